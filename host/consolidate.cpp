@@ -147,13 +147,16 @@ void Consolidate(const Arguments& arguments) {
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a consolidation is about all cost centres");
     const Konsolidierungsauftrag order = ReadOrder(installation, unit);
-    if (!order.pruefen) installation.CheckRightToShared(StammZeilen | StammKostenstellen);
+    if (order.anlageKoA || order.abgleichBez)
+        installation.CheckRightToShared(StammZeilen | StammKostenstellen);
     if (arguments.Has("members")) SetMembers(installation, unit, arguments.Text("members"));
     TKostKonsolidierung consolidation(unit);
     const bool ended = consolidation.Alle().empty();
     if (ended && !arguments.Has("members"))
         throw Failure{"this unit has no members yet; --members takes them from a file"};
+    const Teilungshinweis shared(unit);
     const Status done = consolidation.Konsolidiere(order);
+    shared.Melde();
     if (!order.pruefen) (void)consolidation.Save2DB(true); // other programs begin with these options
     const PtString months = (order.von == order.bis ? PtString() : StrmFmt(order.von, 5).Text() + " to ") +
                             StrmFmt(order.bis, 5).Text();

@@ -12,6 +12,7 @@
 
 #include "import/buchungimport.h"
 #include "postings/buchungsstapel.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
@@ -101,6 +102,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     if (arguments.Has("date")) (void)FindYear(unit, arguments.Date("date"));
     const std::int32_t plan = installation.Alternative("plan");
+    const Teilungshinweis shared(unit);
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
     Require(work.Begun(), nothingImported);
     const PostedFile posted(arguments[1], layout);
@@ -118,6 +120,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
         withoutCostCentre += batch->GetCountBelege(0, 0);
     }
     Require(work.Commit(), nothingImported);
+    shared.Melde();
     if (withoutCostCentre)
         Tell("Without cost centre: " + PtString(withoutCostCentre) +
              "; reports show them after \"zerna-host distribute\"");

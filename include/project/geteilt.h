@@ -5,9 +5,11 @@
 
 #include "objectdb/ptobject.h"
 #include "project/export.h"
+#include "project/stammort.h"
 #include "utilbox/port.h"
 #include "utilbox/ptstring.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -64,8 +66,21 @@ ZERNA_API Status WennUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stamm
                                const std::function<Status()>& change);
 // Failed, with a message that names who shares them, where others do. `was` begins it: "Die Kontenbereiche".
 ZERNA_API Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, const PtString& was);
-// For whoever is about to change some of them: tells once that it holds for others, too.
+// For whoever changes some of them, or a model: tells once that it holds for others, too.
 ZERNA_API void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten);
+// The same for runs that change rows and cost centres only here and there: tells it at their end where one
+// has changed since their begin.
+class ZERNA_API Teilungshinweis {
+public:
+    explicit Teilungshinweis(const TBasisKostKreis& kreis);
+    void Melde() const;
+
+private:
+    std::array<Stammstand, 2> Jetzt() const;
+
+    const TBasisKostKreis& m_kreis;
+    const std::array<Stammstand, 2> m_stand; // of rows and of cost centres
+};
 
 // Which setting of a row or cost centre says in another way how stored values are read; empty for none.
 PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher);

@@ -171,12 +171,20 @@ TEST_F(Kommandos, AskWhoMayUseModels) {
 TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
     const std::string user = Good("id -un | tr -d '\\n'");
     Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . && for client in 20 30; do
-            "$host" create $client "Teilhaber $client" --data . &&
+            "$host" create $client "Teilhaber $client" --from 01.2025 --data . &&
             "$host" model share 7 --client $client --own-cost-centres --data .; done)");
     Write("rows.csv", "Nummer;Bezeichnung\n4000;Holz\n");
     Write("percent.csv", "Nummer;Bezeichnung;Prozent von\n4000;Holz;8000\n8000;Umsatz;\n");
     Write("new.csv", "Nummer;Bezeichnung;Prozent von\n4010;Leim;8000\n");
     Write("cost-centres.csv", "Nummer;Bezeichnung\n100;Tischlerei\n");
+    Write("formats.ini", "[Neu]\nMaxPos=4\nDatumformat=dd.mm.yyyy\nDatumBuch=1\nKostenart=2\nKostenstelle=3\n"
+                         "Betrag=4\nAnlageKoA=YES\n");
+    Write("neu.csv", "07.01.2025;4020;100;12\n");
+    Write("alt.csv", "08.01.2025;4020;100;12\n");
+    const std::string posted = R"(cd "$data" && "$host" import postings )";
+    const std::string asNew = R"(.csv --format formats.ini --section Neu --client 20 --data . 2>&1)";
+    EXPECT_THAT(Good(posted + "neu" + asNew), HasSubstr("gilt für alle, die das Modell teilen"));
+    EXPECT_THAT(Good(posted + "alt" + asNew), Not(HasSubstr("gilt für alle")));
     Check({
         {R"("$host" import rows rows.csv --client 20 --data . 2>&1)", 0,
          "Was sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST 1; Mandant 30, KOST 1."},

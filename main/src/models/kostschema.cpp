@@ -245,6 +245,7 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
     if (made.Ok()) made = lies(*neues);
     if (made.Ok()) made = ziel->SaveDBObj();
     if (made.Ok()) made = unit.Commit();
+    if (made.Ok() && found.Ok()) MeldeTeilhaber(*ziel, AlleStammdaten);
     if (made.Ok() && bleibenAndere) return NichtAlles;
     return made.Ok() && fehlenBezuege ? Status(BezugFehlt) : made;
 }

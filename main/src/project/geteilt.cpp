@@ -236,9 +236,25 @@ Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, c
 void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten) {
     std::vector<PtString> teilhaber;
     (void)GetTeilhaber(kreis, stammdaten, teilhaber);
-    if (teilhaber.size() > 1)
+    if (teilhaber.size() > (kreis.IsModell() ? 0 : 1))
         GetMessageQueue().Info() << "Was sich ändert, gilt für alle, die das Modell teilen: "
                                  << NenneTeilhaber(teilhaber) << ".";
+}
+
+Teilungshinweis::Teilungshinweis(const TBasisKostKreis& kreis)
+    : m_kreis(kreis)
+    , m_stand(Jetzt()) {}
+
+std::array<Stammstand, 2> Teilungshinweis::Jetzt() const {
+    return {Stammstand::Of<KostZeile>(m_kreis.GetStammort(StammZeilen)),
+            Stammstand::Of<Kostenstelle, KostCategory>(m_kreis.GetStammort(StammKostenstellen))};
+}
+
+void Teilungshinweis::Melde() const {
+    const auto [zeilen, stellen] = Jetzt();
+    const std::uint32_t geaendert = (zeilen == m_stand[0] ? 0u : StammZeilen) |
+                                    (stellen == m_stand[1] ? 0u : StammKostenstellen | StammKategorien);
+    if (geaendert) MeldeTeilhaber(m_kreis, geaendert);
 }
 
 PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher) {
