@@ -6,6 +6,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "kosthost.h"
 #include "ledgerstore/kostbalancedscorecard.h"
+#include "liquidity/cash.h"
 #include "modell.h"
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
@@ -62,7 +63,7 @@ TEST_F(Umstellung, ConvertsWhatOlderProgramsStored) {
     EXPECT_TRUE(host.Kreis().IsKStLangCodeConv());
     EXPECT_TRUE(host.Kreis().IsSKR51Kfz());
     EXPECT_FALSE(host.Project().GetRecord()->m_ulFlags & alterSchalter);
-    for (std::int32_t nummer = 1; nummer <= 8; ++nummer)
+    for (std::int32_t nummer = 1; nummer <= 9; ++nummer)
         EXPECT_EQ(StatusOf(nummer), DatenbankUpdateInfo::Gelungen) << nummer;
 }
 
@@ -118,6 +119,29 @@ TEST_F(Umstellung, RepeatsWhatFailed) {
     (void)host.Sql("DELETE FROM KostBalancedScoreCard");
     EXPECT_EQ(Run(), 0);
     EXPECT_EQ(StatusOf(5), DatenbankUpdateInfo::Gelungen);
+}
+
+// They lay with the rows, so all who share a model had the same ones.
+TEST_F(Umstellung, GivesEachUnitTheBankConnectionsThatItHadWithItsModel) {
+    const Ref<TModellKostKreis> modell = NeuesModell(host);
+    Folge(host.Kreis(), *modell);
+    const auto bank = MakeRef<KostBankVerbindung>(host.Kanzlei());
+    bank->m_ulTopf = modell->TopfId();
+    bank->m_ulNummer = 7;
+    bank->m_strBezeichnung = "Sparkasse";
+    bank->m_mapPropDataExt.Set(1, "12500.5");
+    ASSERT_EQ(bank->Store(), 0);
+    Altere();
+    for (std::int32_t mal = 0; mal < 2; ++mal, Altere()) {
+        ASSERT_EQ(Run(), 0);
+        TKostCashKontenVerwaltung banken(host.Kreis());
+        Ref<TKostBankverbindung> seine;
+        ASSERT_EQ(banken.Get(seine.Out(), 7), 0);
+        EXPECT_EQ(banken.GetNum(), 1);
+        EXPECT_EQ(seine->GetBezeichnung(), "Sparkasse");
+        EXPECT_EQ(seine->GetKreditlimit(), 12500.5);
+        EXPECT_EQ(TKostCashKontenVerwaltung(host.Kreis(1)).GetNum(), 0);
+    }
 }
 
 // Such as a member of a consolidation, or whoever shares a model.

@@ -5,6 +5,7 @@
 #include "costcentres/skr51kfz.h"
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/qzmanager.h"
+#include "ledgerstore/kostcash.h"
 #include "objectdb/readfailure.h"
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
@@ -133,6 +134,40 @@ Status OrdneSKR51(PtBase& base) {
     });
 }
 
+// What the unit saw with the rows of its model, unless it has some of its own already.
+template<class R> Status UebernimmVomModell(const TKostKreis& kreis) {
+    const auto saetze = [](const Stammort& ort, PtOnDemandSet<R>& out) {
+        return PtQuery<R>().Set(&R::m_ulTopf, ort.topf).Run(*ort.base, out);
+    };
+    const Stammort seiner{kreis.GetMandantBase(), kreis.TopfId()}, modell = kreis.GetStammort(StammZeilen);
+    PtOnDemandSet<R> eigene, gesehene;
+    Status taken = modell ? saetze(seiner, eigene) : Status();
+    if (!taken.Ok() || !modell || !eigene.IsEmpty()) return taken;
+    taken = saetze(modell, gesehene);
+    for (const Ref<R>& record : gesehene) {
+        const auto neuer = MakeRef<R>(*seiner.base);
+        CopyFields(*record, *neuer);
+        neuer->m_ulTopf = seiner.topf;
+        if (taken.Ok()) taken = neuer->Store();
+    }
+    return taken;
+}
+
+// Bank connections and cash figures lay with the rows, where all who share a model had the same ones.
+Status TrenneBanken(PtBase& base) {
+    return FuerProjekt(base, [&](TKostProjectImp& projekt) {
+        UnitOfWork unit(base);
+        Status done = unit.Begun();
+        for (const std::int32_t nr : {0, 1}) {
+            const TKostKreis* const kreis = projekt.GetKostKreis(nr);
+            if (!kreis || !kreis->IsGlobalStamm(StammZeilen)) continue;
+            if (done.Ok()) done = UebernimmVomModell<KostBankVerbindung>(*kreis);
+            if (done.Ok()) done = UebernimmVomModell<KostCashKW>(*kreis);
+        }
+        return done.Ok() ? unit.Commit() : done;
+    });
+}
+
 struct Umstellung {
     const char* titel;
     const char* beschreibung;
@@ -169,6 +204,10 @@ constexpr Umstellung umstellungen[] = {
      &WandleMitglieder},
     {"Reorganisation der Einstellungen von SKR51 Kfz-Branche",
      "Optimierter Zugriff auf die Einstellungen der Option SKR51 Kfz-Branche im Firmenstamm.", &OrdneSKR51},
+    {"Bankverbindungen bei gemeinsamen Stammdatenmodellen",
+     "Jeder Kostkreis hat seine eigenen Bankverbindungen und Cash-Kennzahlen, auch wenn er seine Zeilen mit "
+     "anderen teilt.",
+     &TrenneBanken},
 };
 
 Status Wandle(const Umstellung& schritt, PtBase& base) {
