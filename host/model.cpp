@@ -130,11 +130,10 @@ void Align(Installation& installation, bool onlyCompare) {
     Require(done, notChanged);
     for (const LogEntry& difference : told) std::cout << difference.text << '\n';
     if (told.empty()) Tell("No differences from model " + PtString(number));
-    const PtString others = "formulas, signs and warnings of key figures, cost types that are planned in a "
-                            "currency or in percent "
-                            "of another row, payment terms of plan alternatives, preset forecasts, members "
-                            "of areas, categories of "
-                            "cost centres, settings of allocations and of the unit, reports, other languages";
+    const PtString others = "formulas, signs and warnings of key figures, cost types that are planned in "
+                            "a currency or in percent of another row, payment terms of plan alternatives, "
+                            "preset forecasts, members of areas, categories of cost centres, settings of "
+                            "allocations and of the unit, reports, other languages";
     Tell(onlyCompare ? "Not compared: " + others + ", distribution keys" : "Left as they are: " + others);
 }
 void Compare(Installation& installation) {

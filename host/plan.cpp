@@ -76,9 +76,8 @@ void Show(Plan& plan) {
     add("Year", Planzelle::Jahr, true);
     table.Print();
     if (plan.costCentre->WaehltPerDatum(plan.unit))
-        Tell("The year is that of the cost centres which the area has in its last month, and not the sum of "
-             "the "
-             "months above");
+        Tell("The year is that of the cost centres which the area has in its last month, and not the sum "
+             "of the months above");
 }
 
 // --- entering it

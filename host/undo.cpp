@@ -89,8 +89,7 @@ void Undo(const Arguments& arguments) {
     Tell("Took " + arguments[0] + " back, postings: " + postings);
     if (!quantities.IsEmpty())
         Tell("Imported quantities of these months stay until others take their place, whichever file they "
-             "came "
-             "from: " +
+             "came from: " +
              quantities);
 }
 

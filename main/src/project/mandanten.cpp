@@ -3,8 +3,8 @@
 #include "fwcore/qzmanager.h"
 #include "objectdb/ptallset.h"
 #include "objectdb/readfailure.h"
+#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
-#include "userguard/userguard.h"
 #include "utilbox/messagequeue.h"
 
 inline namespace zerna {
@@ -18,7 +18,7 @@ Status OeffneProjekt(std::uint32_t nummer, Ref<TMandant>& mandant, Ref<TKostProj
 
 bool KenntMandant(std::uint32_t nummer) {
     const QZManager* const manager = GetCurrentQZManager();
-    return manager && QrvGetMandantRight(manager->Base(), nummer, "Controlling");
+    return manager && QrvGetMandantRight(manager->Base(), nummer, recht::Controlling);
 }
 
 PtString NenneMandant(const char* als, std::uint32_t nummer, const char* sonst) {
