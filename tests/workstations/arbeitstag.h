@@ -2,11 +2,15 @@
 // colleagues who work on him, too. It is 15 March 2024.
 #pragma once
 
+#include "consolidation/gruppe.h"
 #include "fwcore/wuerfel.h"
 #include "fwcore/wuerfelansicht.h"
 #include "kollegen.h"
+#include "modell.h"
 #include "planning/artikelplan.h"
+#include "planning/finanzplan.h"
 #include "planning/infoplan.h"
+#include "planning/risikotest.h"
 #include "postings/belege.h"
 #include "reports/berichte.h"
 #include "reports/betrieb.h"
@@ -15,14 +19,17 @@
 #include "values/belegliste.h"
 #include "values/kostumlagen.h"
 
-class Arbeitstag : public Berichtstest {
+class Arbeitstag : public Risikotest {
 protected:
+    // Whose rows and cost centres he has, and whether he adds up another client, too.
+    enum Mandantenart : std::uint32_t { Eigenstaendig, MitModell, Konsolidierend };
     enum Zeilen : std::uint32_t {
         Umsatz = 10,
         Provision = 20, // planned in percent of the revenues
         Lizenzen = 30,  // planned in dollars
         Leim = 40,      // with a detail plan
         Lohn = 50,      // fixed by a third
+        Zinsen = 55,    // with a loan
         Stunden = 80,
         Umlage = 200,
         ManuelleUmlage = 210,
@@ -39,9 +46,12 @@ protected:
         Nummernkreis = 12
     };
 
-    Arbeitstag()
-        : Berichtstest({GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1}), GanzesJahr({2025, 1, 1})}) {
+    explicit Arbeitstag(Mandantenart art = Eigenstaendig)
+        : Risikotest(Wirtschaftsjahre{GanzesJahr({2023, 1, 1}), GanzesJahr({2024, 1, 1}),
+                                      GanzesJahr({2025, 1, 1})}) {
+        if (art == MitModell) Folge(host.Kreis(), *NeuesModell(host));
         LegeAn();
+        if (art == Konsolidierend) NimmTochter();
     }
     ~Arbeitstag() override { m_fenster.clear(); }
 
@@ -72,6 +82,7 @@ protected:
             {"cost-centre overview", Bericht(Kostenstellenuebersicht)},
             {"comparison of areas", Bericht(Bereichsvergleich)},
             {"alternative", Bericht(Kostenstellenliste, 1)},
+            {"risk simulation", Bericht(Kostenstellenliste, Simulation)},
             {"next year", Bericht(Kostenstellenliste, 0, {2025, 3, 31})},
             {"deviation analysis", Bericht(Abweichungsanalyse)},
             {"forecast", Bericht(Prognosebericht)},
@@ -83,6 +94,7 @@ protected:
             {"view of the data cube", Ansicht("Istwerte")},
             {"mask for plan values", Planmaske()},
             {"detail plan", Detailplan()},
+            {"loan", Darlehensplan()},
             {"list of rows", Zeilenliste()},
             {"list of cost centres", Stellenliste()},
             {"list of batches", Stapelliste()},
@@ -144,15 +156,27 @@ protected:
         PtDate datum{2024, 3, 5};
         std::int32_t wertart = 1; // 4 quantities
     };
-    // Failed in a closed month.
-    Status Buche(const Posten& posten) {
+    static KostEingabePuffer Eingabe(const Posten& posten) {
         KostEingabePuffer eingabe;
         eingabe.BelegDatum.Aendere(posten.datum);
         eingabe.KostenArt.Aendere(posten.zeile);
         eingabe.KostenStelle.Aendere(posten.kst);
         eingabe.Wertart.Aendere(posten.wertart);
         eingabe.SetBetrag(posten.betrag);
+        return eingabe;
+    }
+    // Failed in a closed month.
+    Status Buche(const Posten& posten) {
+        KostEingabePuffer eingabe = Eingabe(posten);
         return Buche(Stapel(posten.datum), eingabe);
+    }
+    // Each month.
+    Status BucheDauernd(const Posten& posten) {
+        KostEingabePuffer eingabe = Eingabe(posten);
+        Ref<TKostBuchungsstapel> dauernde;
+        if (!TKostBuchungsstapelWJ(*Wj(), TKostBuchungsstapelWJ::Dauer).GetAt(dauernde.OutObject(), 0).Ok())
+            dauernde = Stapel({2024, 1, 1}, TKostBuchungsstapelWJ::Dauer);
+        return Buche(dauernde, eingabe);
     }
     static Status Buche(const Ref<TKostBuchungsstapel>& stapel, KostEingabePuffer& eingabe) {
         Ref<TKostBelegI> beleg;
@@ -171,14 +195,48 @@ protected:
         EXPECT_EQ(plan->Init(), 0);
         return plan;
     }
+    Ref<TKostDetailFinanzPlng> Kreditplan() {
+        const auto plan = MakeRef<TKostDetailFinanzPlng>(Detailplanart::Finanzierung, *Wj(),
+                                                         TKostDetailPlan::Ort{Zinsen, Lager, 0});
+        EXPECT_EQ(plan->Init(), 0);
+        return plan;
+    }
+    // 12,000 that are paid back at the end.
+    void PlaneKredit(double zinssatz) {
+        const Ref<TKostDetailFinanzPlng> plan = Kreditplan();
+        plan->Clear();
+        plan->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen({.art = Darlehen::Faelligkeit,
+                                                                      .betrag = 12'000,
+                                                                      .aufnahme = {2024, 2},
+                                                                      .ende = {2030, 1},
+                                                                      .zinssaetze = {{{}, zinssatz}}});
+        EXPECT_EQ(plan->Uebernimm(), 0);
+    }
+
+    const Firma tochter{host, 4711};
 
 private:
+    void NimmTochter() {
+        host.AddMandant(tochter.Nummer(), "Tochter GmbH");
+        tochter.Jahr({2024, 1, 1});
+        for (const std::int32_t zeile : {10, 50}) tochter.Zeile(zeile);
+        for (const std::uint32_t kst : {Werk, Laden}) tochter.Stelle(kst);
+        EXPECT_EQ(EditObject(host.Kreis(), [&] { (void)host.Kreis().SetKonsolidiert(true); }), 0);
+        TKostKonsolidierung einstellungen(host.Kreis());
+        Ref<TKostKonsMandant> mandant;
+        KostKonEntry* eintrag = nullptr;
+        EXPECT_GE(einstellungen.AddMandant(mandant.Out(), tochter.Nummer()), 0);
+        mandant->SetKStMapping(KStZuordnung::Gleich);
+        EXPECT_GE(mandant->AddEntry(eintrag), 1);
+        EXPECT_EQ(eintrag->SetKreis(0) | eintrag->SetVonKSt(1) | eintrag->SetBisKSt(999), 0);
+        EXPECT_EQ(einstellungen.Save2DB(false), 0);
+    }
     void LegeAn() {
         host.Kreis().SetUsed();
         EXPECT_EQ(host.Kreis().GetRecord()->Store(), 0);
         host.kurse.tabelle.waehrungen = {{Key(7), "USD", "USD"}};
         host.kurse.tabelle.kurse = {{Key(7), KursArt::Plan, {2023, 1, 1}, 1.25}};
-        Kostenarten({Umsatz, Provision, Lizenzen, Leim, Lohn});
+        Kostenarten({Umsatz, Provision, Lizenzen, Leim, Lohn, Zinsen});
         Zeile(Stunden, TKostZeile::Statistik);
         Aendere(Art(Provision), [&](TKostArt& art) {
             EXPECT_EQ(art.SetBaseLineDep(TKostArt::Prozentual, Umsatz, &host.Kreis()), 0);
@@ -232,6 +290,10 @@ private:
         (void)Speichere(1, {Umsatz, Provision, Lohn, Stunden, Summe, Produkt, Quotient},
                         {Werk, Lager, Bereich, Offene}, Wertspalten());
         EXPECT_EQ(Leimplan()->Uebernimm(), 0);
+        PlaneKredit(6);
+        EXPECT_EQ(BucheDauernd({}), 0);
+        Add(Risiko(1), {.wert = 15, .prozentual = true, .anzahl = 12, .zeile = Lohn});
+        Zaehle({{.risiko = 1}});
         EXPECT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 3, 31}), 0);
     }
 
@@ -312,6 +374,17 @@ private:
                 text += "\n";
             }
             return text;
+        };
+    }
+
+    Fenster Darlehensplan() {
+        const Ref<TKostDetailFinanzPlng> plan = Kreditplan();
+        return [this, plan] {
+            EXPECT_EQ(plan->Init(), 0);
+            std::string text;
+            for (const TKostDetailPlan::Wertreihe& reihe : plan->GetPlanwertTypes())
+                for (const double wert : plan->GetWerte(reihe.art, *Wj())) text += " " + Zahl(wert);
+            return text + "\n";
         };
     }
 

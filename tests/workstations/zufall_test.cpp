@@ -41,6 +41,9 @@ protected:
             {"changes an area", &Zufallstag::AendereBereich},
             {"moves the forecast date", &Zufallstag::SetzePrognose},
             {"closes months", &Zufallstag::Schliesse},
+            {"enters what recurs", &Zufallstag::BuchtDauernd},
+            {"changes a loan", &Zufallstag::AendereKredit},
+            {"changes a risk", &Zufallstag::AendereRisiko},
             {"makes or deletes an alternative", &Zufallstag::AendereAlternative},
             {"makes the alternative the plan", &Zufallstag::UebernimmAlternative},
             {"plans the next year anew", &Zufallstag::RechnePlan, BeimZweitenMalGleich},
@@ -49,16 +52,22 @@ protected:
             {"allocates", &Zufallstag::LegeUm, BeimZweitenMalGleich},
             {"brings all forward again", &Zufallstag::BringeVor, WieVorher},
             {"posts and undoes it", &Zufallstag::BucheUndNimmZurueck, WieVorher},
+            {"posts what recurs and undoes it", &Zufallstag::BucheMonat, WieVorher},
             {"copies the plan and deletes the copy", &Zufallstag::KopierePlan, WieVorher},
             {"makes a cost centre and deletes it", &Zufallstag::LegeStelleAn, WieVorher},
             {"makes a row and deletes it", &Zufallstag::LegeZeileAn, WieVorher},
             {"makes a year and deletes it", &Zufallstag::LegeJahrAn, WieVorher},
             {"exports the detail plan and imports it", &Zufallstag::ReicheLeimWeiter, WieVorher},
+            // Where there is another client:
+            {"posts there", &Zufallstag::BuchtInTochter},
+            {"plans there", &Zufallstag::PlaneTochter},
+            {"consolidates", &Zufallstag::Konsolidiere, BeimZweitenMalGleich},
         };
         return alle;
     }
 
-    Zufallstag() {
+    Zufallstag()
+        : Arbeitstag(Mandant()) {
         Beginne([this](const std::string& auftrag) {
             std::istringstream text(auftrag);
             std::size_t welche = 0;
@@ -67,6 +76,9 @@ protected:
             Tue(Handlungen()[welche], zufall);
         });
     }
+
+    static Mandantenart Mandant() { return static_cast<Mandantenart>(GetParam() % 3); }
+    static std::size_t Anzahl() { return Handlungen().size() - (Mandant() == Konsolidierend ? 0 : 3); }
 
     std::uint32_t Bis(std::size_t grenze) { return static_cast<std::uint32_t>(m_zufall() % grenze); }
     template<class C> auto Eines(const C& viele) {
@@ -127,6 +139,32 @@ protected:
         EXPECT_EQ(TKostBuchungsstapelWJ(*Wj()).DeleteBuchungsstapel(*stapel), 0);
     }
 
+    void BuchtDauernd() { EXPECT_EQ(BucheDauernd({Betrag(), Kst(), Kostenart()}), 0); }
+    void BucheMonat() {
+        TPeriode juli;
+        juli.SetPeriode({2024, 7, 1}, Wj()->GetBeginn());
+        Ref<TKostBuchungsstapel> neuer;
+        TKostBuchungsstapelWJ dauernde(*Wj(), TKostBuchungsstapelWJ::Dauer);
+        (void)dauernde.DoDauerbuchungsstapel(juli, neuer.Out(), 0);
+        if (neuer) (void)TKostBuchungsstapelWJ(*Wj()).DeleteBuchungsstapel(*neuer);
+    }
+
+    // --- the other client
+
+    PtDate TochterMonat() { return {2024, Monat(), 1}; }
+    void BuchtInTochter() {
+        tochter.Buche(TochterMonat(), Bis(2) ? Werk : Laden, Bis(2) ? Umsatz : Lohn, Betrag());
+    }
+    void PlaneTochter() {
+        tochter.Setze({2024, 1, 1}, Bis(2) ? Werk : Laden, Bis(2) ? Umsatz : Lohn, Monate(12, Betrag()));
+    }
+    void Konsolidiere() {
+        const PtDate bis = TochterMonat();
+        (void)TKostKonsolidierung(host.Kreis())
+            .Konsolidiere(
+                {.von = {2024, 1, 0}, .bis = bis.Monat(), .plan = Bis(2) == 1, .alternativen = {0}});
+    }
+
     // --- plans
 
     void Plane(std::int32_t periode) {
@@ -156,6 +194,14 @@ protected:
         Ref<TKostDetailPlan> neuer;
         EXPECT_EQ(Detailplandatei::Import(neuer, datei, *Wj(), {.ersetzen = true}), 0);
     }
+    void AendereKredit() { PlaneKredit(1 + Bis(9)); }
+    void AendereRisiko() {
+        Ref<TKostRisikoAuswirkung> auswirkung;
+        TKostRisikoAuswirkungContainer alle(*Risiko(1), Typ::Eintritt);
+        ASSERT_EQ(alle.GetFirst(auswirkung.OutObject()), 0);
+        Setze(auswirkung,
+              {.wert = Betrag(), .prozentual = Bis(2) == 1, .anzahl = 6, .zeile = Lohn, .kst = Kst()});
+    }
     void AendereAlternative() {
         if (host.Project().HasAlternative(1))
             EXPECT_EQ(host.Project().DeleteSimulation(1), 0);
@@ -168,10 +214,10 @@ protected:
     }
     void RechnePlan() { EXPECT_EQ(host.Kreis().BerechnePlanzahlen(2), 0); }
     void KopierePlan() {
-        Alternativplan eigener;
-        eigener.abhaengig = false;
-        EXPECT_EQ(host.Project().CreateSimulation(eigener, 5, {.von = 0}), 0);
-        EXPECT_EQ(host.Project().DeleteSimulation(5), 0);
+        Alternativplan kopie;
+        kopie.abhaengig = Bis(2);
+        EXPECT_EQ(host.Project().CreateSimulation(kopie, 6, {.von = 0, .abPrognose = Bis(2) == 1}), 0);
+        EXPECT_EQ(host.Project().DeleteSimulation(6), 0);
     }
 
     // --- master data
@@ -211,12 +257,15 @@ protected:
         const std::uint32_t kst = Kst();
         if (!menge.ExtendBereich(bereich.Get(), kst).Ok()) (void)menge.KontractBereich(bereich.Get(), kst);
     }
+    // What belongs to a model is deleted there, and not while it has values.
     void LegeStelleAn() {
+        if (Mandant() == MitModell) return;
         const Ref<TKostStelle> stelle = Stelle(5);
         Setze(5, Lohn, {100, 200}, Wertindex::Plan);
         EXPECT_EQ(host.Kreis().DeleteStelle(stelle.Get()), 0);
     }
     void LegeZeileAn() {
+        if (Mandant() == MitModell) return;
         Kostenarten({60});
         Setze(Werk, 60, {100, 200}, Wertindex::Plan);
         EXPECT_EQ(host.Kreis().DeleteZeile(Art(60).Get()), 0);
@@ -267,7 +316,7 @@ TEST_P(Zufallstag, LeavesAnOpenHostUpToDate) {
     Bild bisher = Blicke();
     std::string verlauf;
     for (int schritt = 0; schritt < 10 && !HasFailure(); ++schritt) {
-        const std::size_t welche = zufall() % Handlungen().size();
+        const std::size_t welche = zufall() % Anzahl();
         const Handlung& handlung = Handlungen()[welche];
         const std::uint32_t wie = zufall();
         const bool hier = zufall() % 2;
