@@ -92,6 +92,12 @@ protected:
     void Stammdaten();
     static void Projektdaten(TKostProjectImp& projekt);
     static void Werte(const Einheit& einheit);
+    // A line of the preview with values of its own.
+    static Ref<TKostLiqSonst> Beteiligung(TKostKreis& kreis) {
+        Ref<TKostLiqSonst> zeile;
+        EXPECT_EQ(TKostLiqZeilen(kreis, TKostLiqSonst::Finanzposten).GetFirst(zeile.OutObject()), 0);
+        return zeile;
+    }
 
     Bild Zeige(const Einheit& einheit);
     std::array<Bild, 3> ZeigeAlle() {
@@ -168,6 +174,10 @@ void GeteiltesModell::Stammdaten() {
     TKostLiqZeilen zahlungen(Kreis(), TKostLiqSonst::Zahlung);
     EXPECT_EQ(zahlungen.CreateLiqZeile(pacht.OutObject(), "Pacht"), 0);
     Aendere(pacht, [](TKostLiqSonst& neu) { neu.SetRefZeile(true, 530, 0); });
+    Ref<TKostLiqSonst> beteiligung;
+    EXPECT_EQ(TKostLiqZeilen(Kreis(), TKostLiqSonst::Finanzposten)
+                  .CreateLiqZeile(beteiligung.OutObject(), "Beteiligung"),
+              0);
     EXPECT_EQ(TKostAuswertungen(Kreis()).CreateStandard(), 0);
 }
 
@@ -194,6 +204,10 @@ void GeteiltesModell::Werte(const Einheit& einheit) {
     }
     for (const std::int32_t jahr : {2023, 2024})
         einheit.firma.Setze({jahr, 1, 1}, 10, 520, Monate(12, 5)); // percent
+    EXPECT_EQ(TKostInfoPlan(einheit.firma.Kreis())
+                  .SetPlanErfassWert(50 * einheit.faktor, Planwert::Betrag,
+                                     {Beteiligung(einheit.firma.Kreis())->GetNummerOrig(), 0, 1, 5, 0}),
+              0);
     einheit.firma.Setze({2024, 1, 1}, 20, 610, Monate(12, 60 * einheit.faktor), Wertindex::Ist);
 
     const auto umsatz =
@@ -311,6 +325,11 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          pacht([](TKostLiqSonst& zeile) { zeile.SetRefZeile(true, 500, 0); })},
         {"... counts the other way round", Ausgang::Abgelehnt,
          pacht([](TKostLiqSonst& zeile) { zeile.SetVorzUmkehr(true); })},
+        {"... that was only made, and has their values, shows another row", Ausgang::Abgelehnt,
+         [this] {
+             const Ref<TKostLiqSonst> zeile = Beteiligung(Kreis());
+             return EditObject(*zeile, [&] { zeile->SetRefZeile(true, 500, 0); });
+         }},
         {"... goes", Ausgang::Abgelehnt,
          [this] {
              TKostLiqZeilen zahlungen(Kreis(), TKostLiqSonst::Zahlung);

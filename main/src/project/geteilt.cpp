@@ -8,6 +8,7 @@
 #include "objectdb/storedclass.h"
 #include "planning/detailplan.h"
 #include "project/kostkreis.h"
+#include "project/kostwj.h"
 #include "project/mandanten.h"
 #include "project/modellkostkreis.h"
 #include "project/tkostprojectimp.h"
@@ -15,6 +16,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/textlist.h"
 #include "values/kostumlage.h"
+#include "values/wertecontent.h"
 
 #include <map>
 
@@ -145,8 +147,17 @@ PtString Unterschied(Merkmale vorher, Merkmale nachher) {
     return vorher.empty() ? PtString() : vorher.begin()->first;
 }
 
-// Nobody has values yet on what was never saved.
-template<class R> PtString Unterschied(R& vorher, R& nachher) {
+bool IsInVorschau(const KostZeile& zeile) {
+    return zeile.m_ulType >= TKostLiqZeile::Bilanzbewegung;
+}
+
+// Nobody has values yet on what was never saved, but for lines of the preview.
+PtString Unterschied(KostZeile& vorher, KostZeile& nachher) {
+    return vorher.m_ulFlags & TKostZeile::Gespeichert || IsInVorschau(vorher)
+               ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher))
+               : PtString();
+}
+PtString Unterschied(Kostenstelle& vorher, Kostenstelle& nachher) {
     return vorher.m_ulFlags & TKostZeile::Gespeichert ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher))
                                                       : PtString();
 }
@@ -171,6 +182,27 @@ Modellteil TeilOf(const PtObject& record) {
         return {stelle->m_ulTopfKostKreis, StammKostenstellen,
                 "Die Kostenstelle " + PtString(stelle->m_ulNummer) + ", " + stelle->m_strBezeichnung};
     return {};
+}
+
+// Null for a model that is gone, or can't be read.
+Ref<KostKreis> FindModell(PtBase& kanzlei, const Modellteil& teil) {
+    for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(kanzlei))
+        if (TModellKostKreis(kreis.Get()).TopfId() == teil.topf) return kreis;
+    return nullptr;
+}
+
+// A line of the preview that somebody has made, and describes now.
+bool IsNochLeer(PtObject& record, const Modellteil& teil) {
+    const auto* const zeile = RecordAs<KostZeile>(&record);
+    if (!zeile || !IsInVorschau(*zeile) || zeile->m_ulFlags & TKostZeile::Gespeichert) return false;
+    const Ref<KostKreis> modell = FindModell(record.Base(), teil);
+    bool hatWerte = false;
+    const auto frage = [&](TKostKreis& kreis, const PtString&) {
+        for (const Ref<TKostWJ>& wj : kreis.AlleWJ())
+            hatWerte |= wj->GetWerteContent()->HasWerteBis(wj->GetAnzahlPerioden(), zeile->m_ulNummer);
+        return Status();
+    };
+    return modell && Modellnutzung::FuerNutzer(*modell, teil.stammdaten, frage).Ok() && !hatWerte;
 }
 
 // A client who can't be read was named. He keeps nobody from his work, as long as others can be.
@@ -211,10 +243,8 @@ Status GetTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten, std:
 Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out) {
     const Modellteil teil = TeilOf(record);
     if (!teil.topf) return Status::Done;
-    for (const Ref<KostKreis>& kreis : PtAllSet<KostKreis>(record.Base()))
-        if (TModellKostKreis(kreis.Get()).TopfId() == teil.topf)
-            return GetBekannte(*kreis, teil.stammdaten, out);
-    return AnswerFailedReadOf(record.Base());
+    const Ref<KostKreis> modell = FindModell(record.Base(), teil);
+    return modell ? GetBekannte(*modell, teil.stammdaten, out) : AnswerFailedReadOf(record.Base());
 }
 
 Status WennUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
@@ -271,15 +301,16 @@ Status PruefeGeteilteAenderung(const PtObject& record) {
     const auto gespeichert = Ref<PtObject>::Take(record.Class().make(record.Base()));
     record.CopyStoredFields(*gespeichert);
     const PtString was = GetLesartunterschied(*gespeichert, record);
-    return was.IsEmpty() ? Status(Status::Done)
-                         : Lehne(teil, "\"" + was + "\" sagt, wie gespeicherte Werte zu lesen sind", record);
+    return was.IsEmpty() || IsNochLeer(*gespeichert, teil)
+               ? Status(Status::Done)
+               : Lehne(teil, "\"" + was + "\" sagt, wie gespeicherte Werte zu lesen sind", record);
 }
 
 // Rows and cost centres themselves go only where nobody shares them any more (see DeleteZeile).
 Status PruefeGeteilteLoeschung(const PtObject& record) {
     const Modellteil teil = TeilOf(record);
     const auto* const zeile = teil.topf ? RecordAs<KostZeile>(&const_cast<PtObject&>(record)) : nullptr;
-    if (!zeile || zeile->m_ulType < TKostLiqZeile::Bilanzbewegung) return Status::Done;
+    if (!zeile || !IsInVorschau(*zeile)) return Status::Done;
     return Lehne(teil, "andere können darunter Werte haben", record);
 }
 
