@@ -6,6 +6,7 @@
 #include "project/entry.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
 #include "project/rechte.h"
 #include "utilbox/characters.h"
 
@@ -139,8 +140,7 @@ std::vector<Ref<Mandant>> Installation::Clients() const {
     Require(records.SortByIndex("MandantNummerIndex"), "the clients can't be read");
     std::vector<Ref<Mandant>> clients;
     for (const Ref<Mandant>& record : records)
-        if (QrvGetMandantRight(m_manager->Base(), record->m_ulNummer, recht::Controlling))
-            clients.push_back(record);
+        if (KenntMandant(record->m_ulNummer)) clients.push_back(record);
     return clients;
 }
 
@@ -155,8 +155,8 @@ std::uint32_t Installation::Client() const {
 
 TKostProjectImp& Installation::Project(std::uint32_t client) {
     const PtString failure = "cannot open client " + PtString(client);
-    const bool mayRead = QrvGetMandantRight(m_manager->Base(), client, recht::Controlling);
-    const Status chosen = mayRead ? m_manager->SetCurrentMandantNr(client) : Status(Status::NotFound);
+    const Status chosen =
+        KenntMandant(client) ? m_manager->SetCurrentMandantNr(client) : Status(Status::NotFound);
     if (chosen.IsEnd())
         throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
     Require(chosen, failure);

@@ -10,6 +10,8 @@ inline namespace zerna {
 
 // A date of a stamp as people read it; "vor Stand 3/2005" where none was noted.
 ZERNA_API PtString StempelText(const PtDate& datum);
+// That of the last change, and whether it was the making. Null stands for what was never stored.
+ZERNA_API void GetAenderungstext(const Stempel* stempel, PtString& text, std::int32_t& nurAngelegt);
 
 struct StammAenderung {
     // 1 unit, 2 cost centre, 3 row, 4 distribution key, 5 report definition, 6 cost-centre scheme, 7 row

@@ -32,9 +32,7 @@ public:
         text = StempelText(m_record ? m_record->m_dateCreateDate : PtDate(0));
     }
     void GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
-        const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
-        text = StempelText(geaendert);
-        nurAngelegt = !geaendert.IsEmpty() && geaendert == m_record->m_dateCreateDate;
+        GetAenderungstext(m_record.Get(), text, nurAngelegt);
     }
     void GetChangeUser(PtString& user) const { user = m_record ? m_record->m_strChangeUser : PtString(); }
 

@@ -95,7 +95,7 @@ Status Konsolidierungslauf::Beginne() {
     }
     for (const Ref<TKostKonsMandant>& mandant : m_mandanten) { // all that can't be read are named
         m_toechter.push_back(std::make_unique<Tochter>(*mandant));
-        Status opened = m_toechter.back()->Oeffne(m_kreis);
+        Status opened = m_toechter.back()->Oeffne();
         if (opened.Ok()) opened = m_toechter.back()->WaehleKreise(m_kreis, m_protokoll);
         ready |= opened;
     }

@@ -7,7 +7,6 @@
 #include "objectdb/ptquery.h"
 #include "objectdb/readfailure.h"
 #include "project/mandanten.h"
-#include "project/rechte.h"
 #include "utilbox/messagequeue.h"
 #include "values/wertecontent.h"
 
@@ -52,12 +51,12 @@ Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, bo
 
 } // namespace
 
-Status Tochter::Oeffne(const TKostKreis& gruppe) {
+Status Tochter::Oeffne() {
     const auto verweigere = [&](Status failure, const char* grund) {
         GetMessageQueue().Error() << NenneMandant("Der Mandant ", Nummer(), "Ein anderer Mandant") << grund;
         return failure;
     };
-    if (!QrvGetMandantRight(*gruppe.GetMandantBase(), Nummer(), recht::Controlling))
+    if (!KenntMandant(Nummer()))
         return verweigere(Status::Failed,
                           " kann nicht konsolidiert werden, weil Sie ihn nicht sehen dürfen.");
     const Status opened = OeffneProjekt(Nummer(), m_mandant, m_projekt);

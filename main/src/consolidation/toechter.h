@@ -20,7 +20,7 @@ public:
         , m_sperre(LockMode::ProjectWrite) {}
 
     // Fails, and says why, where the user can't read all of it.
-    Status Oeffne(const TKostKreis& gruppe);
+    Status Oeffne();
     // Finds the units that take part. One that is the group, or adds it up in its turn, is left out and
     // named.
     Status WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll);

@@ -195,11 +195,7 @@ void TKostStelle::GetChangeDate(PtDate& datum, bool& nurAngelegt) const {
 }
 
 void TKostStelle::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
-    PtDate datum(0);
-    bool angelegt = false;
-    GetChangeDate(datum, angelegt);
-    text = StempelText(datum);
-    nurAngelegt = angelegt;
+    GetAenderungstext(&Get(), text, nurAngelegt);
 }
 
 void TKostStelle::GetCreateDate(PtString& text) const {

@@ -5,7 +5,7 @@
 #include "planning/finanzplan.h"
 #include "planning/projektplan.h"
 #include "project/kostwj.h"
-#include "project/rechte.h"
+#include "project/mandanten.h"
 
 #include <algorithm>
 
@@ -43,8 +43,7 @@ bool DarfSehen(const TKostDetailPlan& plan, const TKostKreis& gruppe) {
     TKostKreis& kreis = plan.GetKreis();
     const PtBase& base = *kreis.GetMandantBase();
     Ref<TKostStelle> stelle;
-    const bool darfMandant =
-        &base == gruppe.GetMandantBase() || QrvGetMandantRight(base, base.Mandant(), recht::Controlling);
+    const bool darfMandant = &base == gruppe.GetMandantBase() || KenntMandant(base.Mandant());
     return darfMandant && kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(plan.GetOrt().kst)).Ok() &&
            ::DarfSehen(base, *stelle);
 }

@@ -10,6 +10,7 @@
 #include "objectdb/ptquery.h"
 #include "project/change.h"
 #include "project/geteilt.h"
+#include "project/stammprotokoll.h"
 #include "rows/kostart.h"
 #include "utilbox/logsink.h"
 #include "utilbox/messagequeue.h"
@@ -24,13 +25,6 @@ inline namespace zerna {
 using namespace models;
 
 namespace {
-
-std::uint32_t NummerOf(const AuswSchema& record) {
-    return static_cast<std::uint32_t>(record.m_lNr);
-}
-template<class R> std::uint32_t NummerOf(const R& record) {
-    return record.m_ulNummer;
-}
 
 // Hands the records of a model to `f`, up to the first failure.
 template<class R, class F>

@@ -9,8 +9,8 @@
 #include "postings/herkunftstext.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
+#include "project/mandanten.h"
 #include "project/progress.h"
-#include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
@@ -25,11 +25,9 @@ using namespace postings;
 
 namespace {
 
-Status FindMandant(std::uint32_t nummer, const PtBase& base, TMandant*& out) {
+Status FindMandant(std::uint32_t nummer, TMandant*& out) {
     out = nullptr;
-    QZManager* const manager = GetCurrentQZManager();
-    if (QrvGetMandantRight(base, nummer, recht::Controlling))
-        return manager ? manager->GetMandant(nummer, out) : Status(Status::Failed);
+    if (KenntMandant(nummer)) return GetCurrentQZManager()->GetMandant(nummer, out);
     GetMessageQueue().Warn() << "Es fehlen Belege eines Mandanten, den Sie nicht sehen dürfen.";
     return Status::Failed;
 }
@@ -87,7 +85,7 @@ Status TKostKreis::FillListSubBelege(TKostBelegInfo& beleg, TKostBelegContainer&
     Ref<TMandant> mandant;
     Ref<TKostProjectImp> project;
     Status found = Status::Failed;
-    if (mandantNr && kst) found = FindMandant(mandantNr, *GetMandantBase(), mandant.Out());
+    if (mandantNr && kst) found = FindMandant(mandantNr, mandant.Out());
     if (found.Ok()) found = mandant->GetProject(18, project.Out());
     TKostKreis* const kreis = found.Ok() ? project->GetKostKreis(kreisNr) : nullptr;
     if (kreis) {
@@ -173,7 +171,7 @@ Status TKostKreis::GetBelegDokument(const TKostBelegInfo& beleg, const Path& zie
     const auto anderer = static_cast<std::uint32_t>(beleg.mandant);
     Status found;
     if (anderer && !(mandant && mandant->GetMandantNr() == anderer))
-        found = FindMandant(anderer, *GetMandantBase(), mandant.Out());
+        found = FindMandant(anderer, mandant.Out());
     Ref<TKostProjectImp> project;
     if (found.Ok()) found = mandant ? mandant->GetProject(18, project.Out()) : Status(Status::Failed);
     Buchungsort ort;

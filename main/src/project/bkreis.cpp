@@ -170,9 +170,7 @@ void TBasisKostKreis::GetCreateDate(PtString& text) const {
 }
 
 void TBasisKostKreis::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
-    const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
-    text = StempelText(geaendert);
-    nurAngelegt = !geaendert.IsEmpty() && m_record->m_dateCreateDate == geaendert;
+    GetAenderungstext(m_record.Get(), text, nurAngelegt);
 }
 
 void TBasisKostKreis::GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit) const {

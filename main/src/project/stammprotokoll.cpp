@@ -11,6 +11,12 @@ PtString StempelText(const PtDate& datum) {
     return datum.IsEmpty() ? PtString("vor Stand 3/2005") : StrmFmt(datum, 3).Text();
 }
 
+void GetAenderungstext(const Stempel* stempel, PtString& text, std::int32_t& nurAngelegt) {
+    const PtDate geaendert = stempel ? stempel->m_dateChangeDate : PtDate(0);
+    text = StempelText(geaendert);
+    nurAngelegt = !geaendert.IsEmpty() && stempel->m_dateCreateDate == geaendert;
+}
+
 StammAenderung AenderungOf(const Stempel& stempel, std::int32_t art, const PtString& objekt,
                            std::uint32_t nummer, const PtString& name) {
     const bool geaendert = stempel.m_dateCreateDate < stempel.m_dateChangeDate;

@@ -86,9 +86,7 @@ void TKostZeile::GetChangeDate(PtDate& datum) const {
 }
 
 void TKostZeile::GetChangeDate(PtString& text, std::int32_t& nurAngelegt) const {
-    const PtDate geaendert = m_record ? m_record->m_dateChangeDate : PtDate(0);
-    text = StempelText(geaendert);
-    nurAngelegt = !geaendert.IsEmpty() && m_record->m_dateCreateDate == geaendert;
+    GetAenderungstext(m_record.Get(), text, nurAngelegt);
 }
 
 } // namespace zerna
