@@ -2,7 +2,9 @@
 #pragma once
 
 #include <csignal>
+#include <linux/capability.h>
 #include <sys/mman.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -56,6 +58,15 @@ public:
 private:
     pid_t m_pid;
 };
+
+// Root may write everywhere, and gives that up in this process. Another user might not even get to the files.
+inline bool WriteOnlyWhereAllowed() {
+    if (geteuid() != 0) return true;
+    __user_cap_header_struct self{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct rights[_LINUX_CAPABILITY_U32S_3]{};
+    rights[0].effective = rights[0].permitted = 1U << CAP_DAC_READ_SEARCH;
+    return syscall(SYS_capset, &self, rights) == 0;
+}
 
 // Zeros that all processes see.
 template<class T> class Shared {

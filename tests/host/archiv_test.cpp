@@ -3,7 +3,7 @@
 
 #include <unistd.h>
 
-// The archive is of an older program, and whoever may write everywhere asks as somebody else.
+// The archive is of an older program. Root, who may write everywhere, asks without that right.
 TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
     Good(R"("$host" post 4000 100 120,50 Leim --date 01.2025 --data "$data")");
     const std::string
@@ -13,10 +13,11 @@ TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
     Good(
         R"(for file in "$data"/*.db; do sqlite3 "$file" "UPDATE file_info SET value = 0 WHERE name = 'schema'"; done
             sqlite3 "$data/mandant3.db" "DELETE FROM DatenbankVersion"
-            printf '[nobody]\r\n*=1\r\n' >>"$data/rechte.ini"
-            chmod a+rX "$data/.." && chmod -R a=rX "$data")");
+            chmod -R a=rX "$data")");
     const std::string before = Good(files),
-                      reader = geteuid() == 0 ? "setpriv --reuid=nobody --clear-groups " : "";
+                      reader = geteuid() == 0
+                                   ? "setpriv --inh-caps=-dac_override --bounding-set=-dac_override "
+                                   : "";
     EXPECT_EQ(Good(reader + report), expected);
     const auto [code, output, errors] =
         shell.Run(reader + R"("$host" post 4000 100 1 Leim --date 01.2025 --data "$data")");

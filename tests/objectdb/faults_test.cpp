@@ -99,7 +99,6 @@ TEST_F(Faults, OfTheFileAreToldWhenItIsOpened) {
     }
 }
 
-// The owner of the machine may write everywhere, so somebody else tries it.
 TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
     StoredKonto(1, "alt");
     m_base.Clear();
@@ -107,7 +106,7 @@ TEST_F(Faults, OfAFileThatMayOnlyBeReadChangeNothing) {
     for (const auto& entry : std::filesystem::directory_iterator(Folder()))
         std::filesystem::permissions(entry, std::filesystem::perms(0444));
     Process other([&] {
-        if (getuid() == 0 && setuid(65534) != 0) _exit(1);
+        if (!WriteOnlyWhereAllowed()) _exit(1);
         const LogRecorder log;
         Open();
         const Ref<Konto> konto = Find(1);
