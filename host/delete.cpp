@@ -110,9 +110,8 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
 void DeleteOfModel(Installation& installation) {
     const Arguments& arguments = installation.GetArguments();
     const Ref<TModellKostKreis> model = ModelToChange(installation, arguments.Number("model", 0));
-    Modellnutzung usage;
-    Require(usage.Lies(), notDeleted); // before others have to wait for the firm's data
-    UnitOfWork work(model->GetRecord()->Base());
+    // Clients that share it are asked one by one. Others may change the firm's data until the first deletion.
+    UnitOfWork work(model->GetRecord()->Base(), Join::Deferred);
     Require(work.Begun(), notDeleted);
     Finish(arguments, work, DeleteOne(arguments, *model));
 }

@@ -89,8 +89,7 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 // needs others comes behind them, and again as long as that helps.
 template<class F>
 ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const char* needsOthers, F take) {
-    Modellnutzung usage;
-    if (unit.IsGlobalStamm(kind)) (void)usage.Lies(); // before the firm's database waits for this
+    const Modellnutzung usage(unit, kind); // clients are asked before their firm's database waits for this
     PtBase& base = *unit.GetStammBase(kind);
     JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);

@@ -27,9 +27,10 @@ template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 class ZERNA_API Modellnutzung : public Port<Modellnutzung> {
 public:
     Modellnutzung();
+    // Asks them now if the unit shares master data of a kind: for whoever changes these in a unit of work
+    // that others wait for.
+    Modellnutzung(const TBasisKostKreis& kreis, std::uint32_t stammdaten);
 
-    // Asks them now, such as before a unit of work that others wait for.
-    Status Lies();
     // Adds the units that take master data of a kind from a model; without a name where the user doesn't work
     // with their client.
     static Status GetNutzer(const KostKreis& modell, std::uint32_t stammdaten, std::vector<PtString>& out);
@@ -38,6 +39,7 @@ public:
                              const std::function<Status(TKostKreis&, const PtString&)>& f);
 
 private:
+    Status Lies();
     struct Nutzer {
         std::uint32_t mandant;
         PtObjectId kreis;

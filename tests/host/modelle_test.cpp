@@ -90,6 +90,24 @@ TEST_F(Kommandos, DeleteFromAModelWhatNoneOfItsClientsUses) {
     EXPECT_THAT(Good(R"("$host" list rows --client 30 --data "$data")"), Not(HasSubstr("8205")));
 }
 
+// One of them may be busy for a minute.
+TEST_F(Kommandos, LetOthersChangeModelsWhileClientsAreAskedForADeletion) {
+    Write("typo.csv", "Nummer;Bezeichnung\n8205;Erlöhse\n");
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
+            "$host" create 20 Teilhaber --from 01.2025 --data . && "$host" model share 7 --client 20 --data . &&
+            "$host" import rows typo.csv --client 20 --data . &&
+            "$host" post 8205 100 10 --date 15.01.2025 --client 20 --data . &&
+            "$host" delete $("$host" find 10 --client 20 --data . | awk '/8205/ {print $1}') --client 20 --data .)");
+    Good(R"(cd "$data"
+        file=mandant$(sqlite3 manager.db 'SELECT m_nDatenbank FROM Mandant WHERE m_ulNummer = 20').db
+        (echo 'BEGIN IMMEDIATE;'; sleep 3; echo 'COMMIT;') | sqlite3 "$file" &
+        sleep 0.2
+        "$host" delete --row 8205 --model 7 --yes --data . &
+        sleep 1.5
+        sqlite3 kanzlei.db 'BEGIN IMMEDIATE; COMMIT;' && wait $!)");
+    EXPECT_THAT(Good(R"("$host" list rows --client 20 --data "$data")"), Not(HasSubstr("8205")));
+}
+
 TEST_F(Kommandos, EndTheSharingOfAUnitThatIsEmptied) {
     Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
             "$host" create 20 Teilhaber --from 01.2025 --data . &&

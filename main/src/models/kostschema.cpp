@@ -221,8 +221,9 @@ Status TKostschemaImport::ImportSchema(const Path& ordner, const sModellHeader& 
 }
 
 Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, bool ersetzen) {
-    Modellnutzung nutzung;
-    if (ersetzen) (void)nutzung.Lies(); // all clients are asked before their firm's database waits for this
+    std::optional<Modellnutzung> nutzung;
+    if (Ref<TModellKostKreis> bisheriges; ersetzen && m_suche->Get(bisheriges.Out(), nummer).Ok())
+        nutzung.emplace(*bisheriges, StammZeilen | StammKostenstellen);
     UnitOfWork unit(m_suche->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Ref<TModellKostKreis> ziel;
@@ -241,7 +242,7 @@ Status TKostschemaImport::LegeAn(const QZXMLItem& modell, std::uint32_t nummer, 
         return read.Ok() || fehlenBezuege ? ersatz.Ergaenze() : read;
     };
     const std::unique_ptr<QZXMLItem> neues = modell.Clone();
-    made = BehalteGeteilte(*ziel, *neues, lies, bleibenAndere);
+    if (found.Ok()) made = BehalteGeteilte(*ziel, *neues, lies, bleibenAndere);
     if (made.Ok()) made = lies(*neues);
     if (made.Ok()) made = ziel->SaveDBObj();
     if (made.Ok()) made = unit.Commit();

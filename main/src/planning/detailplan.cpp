@@ -475,6 +475,7 @@ Status TKostDetailPlan::SetzeFolgezeile(std::uint32_t bisherige, std::uint32_t n
     if (!eigene->NimmtDetailplan().Ok() || (neue && !neue->NimmtDetailplan().Ok())) return Status::Failed;
     if (nummer && (!neue || nummer == m_ort.zeile || !isFrei || hatPlaene())) return Status::Failed;
 
+    const Modellnutzung nutzung(kreis, StammZeilen);
     JointUnitOfWork unit = kreis.GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed = WechsleFolgezeile(bisherige, [&] {

@@ -28,6 +28,12 @@ Modellnutzung::Modellnutzung() {
     m_isErste = !Find([](const Modellnutzung& each) { return each.m_isErste; });
 }
 
+Modellnutzung::Modellnutzung(const TBasisKostKreis& kreis, std::uint32_t stammdaten)
+    : Modellnutzung() {
+    std::vector<PtString> teilhaber;
+    (void)GetTeilhaber(kreis, stammdaten, teilhaber); // who needs it is told of a failure, too
+}
+
 Status Modellnutzung::Lies() {
     if (m_gelesen) return *m_gelesen;
     m_gelesen = FuerAlleMandanten("Vielleicht teilt er das Modell.", [&](const TMandant& mandant) {

@@ -45,6 +45,7 @@ Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostK
         const auto art = zeile.As<TKostArt>();
         return art && welche(*art);
     });
+    const Modellnutzung nutzung;
     return gibtEs ? WennUngeteilt(kreis, StammZeilen, [&] { return verwaltung.ChangeAll(welche, change); })
                   : Status(Status::Done);
 }
@@ -108,15 +109,15 @@ Status TKostZeilenVerwaltung::ChangeAll(const std::function<bool(const TKostArt&
                                         const std::function<void(TKostArt&)>& change) {
     PtBase* const base = Base();
     if (!base) return Status::Failed;
-    const Modellnutzung nutzung;
+    std::vector<Ref<TKostArt>> arten;
+    for (const Ref<TKostZeile>& zeile : Alle())
+        if (const auto art = zeile.As<TKostArt>(); art && welche(*art)) arten.push_back(art);
+    if (arten.empty()) return Status::Done;
+    const Modellnutzung nutzung(m_kreis, StammZeilen);
     UnitOfWork unit(*base);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status refused;
-    for (const Ref<TKostZeile>& zeile : std::vector(Alle())) {
-        const auto art = zeile.As<TKostArt>();
-        if (!art || !welche(*art)) continue;
-        refused |= EditObject(*art, [&] { change(*art); });
-    }
+    for (const Ref<TKostArt>& art : arten) refused |= EditObject(*art, [&] { change(*art); });
     const Status committed = unit.Commit();
     return committed.Ok() ? refused : committed;
 }
