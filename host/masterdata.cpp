@@ -75,8 +75,7 @@ void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
     const std::uint32_t before = PercentBase(row);
     if (base == before) return;
     CheckSeesAll(unit, "planning a row in percent changes the plan of all cost centres");
-    if (base && unit.HasDetailplanung(row))
-        throw Refused{"row " + PtString(row.GetNummer()) + " has a detail plan, and that plans amounts"};
+    if (base) Accept(row.NimmtProzente(&unit));
     if (base && before) PlanInPercentOf(unit, row, 0);
     Edit(row, [&] { SetPercentBase(unit, row, base); });
     Accept(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,

@@ -734,7 +734,7 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" export detail-plans plans --data .)", 1, "4000Kosten100_2025.csv existiert bereits"},
         {R"("$host" export wishes plans --data .)", 2, "\"wishes\" can't be exported"},
         {R"(printf 'Nummer;Prozent von\n4000;8000\n' >percent.csv; "$host" import rows percent.csv --data .)",
-         1, "Line 2: row 4000 has a detail plan, and that plans amounts"},
+         1, "Line 2: Die Kostenart 4000 hat eine Detailplanung"},
         {R"(head -n 2 plan.csv >nothing.csv; "$host" import detail-plans nothing.csv --replace --data .)", 0,
          "Planned by 0 items"},
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     0,00"},

@@ -2,6 +2,7 @@
 
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/verwendungen.h"
 #include "rows/kostkennzahl.h"
 #include "rows/kostkstzuschlaege.h"
@@ -152,6 +153,9 @@ Status TKostArt::NimmtProzente(TBasisKostKreis* kreis) const {
     std::int32_t planart = 0;
     (void)GetBaseLineDep(basis, planart);
     if (planart != Detailplan && !(kreis && kreis->HasDetailplanung(*this))) return Status::Done;
+    // Where others share the row they may be the ones who plan it in detail.
+    const Status darf = kreis ? PruefeUngeteilt(*kreis, StammZeilen, "Die Zeilen") : Status();
+    if (!darf.Ok()) return darf;
     GetMessageQueue().Error() << "Die Kostenart " << GetNummer()
                               << " hat eine Detailplanung und kann nicht in Prozent geplant werden.";
     return Status::Failed;
