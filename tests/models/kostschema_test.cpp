@@ -11,6 +11,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -87,7 +89,7 @@ protected:
 
     KostHost host;
     const TemporaryFolder ordner;
-    const Ref<TModellSuche> suche = MakeRef<TModellSuche>(host.Kanzlei());
+    Ref<TModellSuche> suche = MakeRef<TModellSuche>(host.Kanzlei());
 };
 
 } // namespace
@@ -263,6 +265,22 @@ TEST_F(Modelldateien, TakeThePlaceOfAModel) {
 
     host.Restart();
     EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->Alle().size(), 3u);
+}
+
+// Nobody knows whether he shares it.
+TEST_F(Modelldateien, KeepWhatAClientMayHaveWhoCannotBeRead) {
+    Schreibe("m.xml", gartenbau);
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    const std::string datei = host.AddMandant(20, "Kunde")->GetBase().File().Native();
+    host.Close();
+    std::filesystem::remove(datei);
+    host.Reopen();
+    suche = MakeRef<TModellSuche>(host.Kanzlei());
+    Schreibe("m.xml", Mit(Mit(gartenbau, "Gärtnerei; Süd", "Gärtnerei"), "<Nr>4000</Nr>", "<Nr>4100</Nr>"));
+    ASSERT_EQ(Importiere({0, {}, "m.xml"}), 0);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        Contains("Die Zeile 4000, Löhne fehlt in der Datei und bleibt, denn das Modell wird geteilt."));
 }
 
 // What says how stored values are read stays as it is while units may have some, and the rest is replaced.

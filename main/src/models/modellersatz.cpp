@@ -198,11 +198,12 @@ Status models::BehalteGeteilte(TModellKostKreis& modell, QZXMLItem& datei, const
                                bool& bleibenAndere) {
     bleibenAndere = false;
     std::vector<PtString> nutzer;
-    Status kept = modell.GetNutzer(StammZeilen | StammKostenstellen, nutzer);
-    if (nutzer.empty()) return kept;
+    const Status asked = modell.GetNutzer(StammZeilen | StammKostenstellen, nutzer);
+    if (asked.Ok() && nutzer.empty()) return asked;
+    // Who can't be read may share it, and keeps nobody from his work.
     Bisherige<Kostenstelle> stellen(modell, stellenstamm, "Die Kostenstelle");
     Bisherige<KostZeile> zeilen(modell, zeilenstamm, "Die Zeile");
-    if (kept.Ok()) kept = stellen.Lies();
+    Status kept = stellen.Lies();
     if (kept.Ok()) kept = zeilen.Lies();
     if (!kept.Ok()) return kept;
     stellen.ErgaenzeFehlende(datei);
