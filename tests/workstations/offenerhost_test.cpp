@@ -18,6 +18,7 @@ protected:
             const Ref<TKostDetailKosten> leim = Leimplan();
             EXPECT_EQ(leim->CreateDummy(static_cast<std::uint32_t>(nummer), name, {40, 40}), 0);
             EXPECT_EQ(leim->Uebernimm(), 0);
+            PlaneKredit(3.0 + nummer);
         });
     }
 };
