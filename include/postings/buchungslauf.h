@@ -5,6 +5,8 @@
 #include "values/wertekst.h"
 #include "values/wertelauf.h"
 
+#include <map>
+#include <set>
 #include <span>
 
 inline namespace zerna {
@@ -27,6 +29,8 @@ public:
     TKostWJ& GetWJ() const { return m_werte.GetWJ(); }
 
     TKostWerteKSt* Werte(std::uint32_t kst) { return m_werte.Werte(kst); }
+    // Adds what a voucher brings to the values, or takes it back. Locked where somebody else has them.
+    Status Buche(const Buchungswert& wert, bool zurueck);
     // The actual quantities of a statistics row from a month on, 0 the first. They have no vouchers and take
     // the place of those before. Refused where they change a closed month.
     Status SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
@@ -43,7 +47,11 @@ public:
 private:
     struct Stapelsperre;
 
+    void TeileNeu();
+
     std::unordered_map<KostBuchungsStapel*, std::unique_ptr<Stapelsperre>> m_stapel;
+    // The rows, by cost centre, of which a total was taken back that is fixed up to a limit, with its months.
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::set<std::int32_t>> m_zuTeilen;
     Wertelauf m_werte; // ends first: what is unsaved then goes with the locks
 };
 

@@ -91,8 +91,9 @@ public:
     // Those of all fiscal years.
     static PtQuery<KostBeleg> GebuchteBelege();
     bool HasBuchung(std::uint32_t kst, std::uint32_t zeile) const;
-    // What the actual values of a cost centre came from: by row, origin, account and month.
-    std::vector<Kontowert> GetKontowerte(std::uint32_t kst) const;
+    // What the actual values of a cost centre came from, of a row or all (0): by row, origin, account and
+    // month.
+    std::vector<Kontowert> GetKontowerte(std::uint32_t kst, std::uint32_t zeile = 0) const;
     // The client's financial accounting, with this year as its own; null without one. It is read once, until
     // ClearCacheMap.
     TDataInterface* Fibu() const;

@@ -115,6 +115,8 @@ public:
 
     // Adds what a voucher brings, or takes it back.
     void Buche(Buchungswert wert, bool zurueck);
+    // Which parts of a month's amount are fixed and variable. The whole stays, else nothing changes.
+    void Teile(std::uint32_t zeile, std::int32_t monat, const Buchungswert::Werte& werte);
 
     // --- what there is
 
@@ -151,6 +153,8 @@ private:
                  bool abhaengig, bool neu);
     Status EroeffneMit(const Block& werte, std::uint32_t zeile, std::int32_t index, const Block& bisher);
     void Schreibe(std::uint32_t zeile, std::int32_t index, eKostDestVal aenderungsart, const Block& werte);
+    // `change` gets the actual values of a month.
+    template<class F> void AendereMonat(std::uint32_t zeile, std::int32_t monat, F change);
 
     TKostWJ& m_wj;
     Ref<KostWerteKSt> m_record;

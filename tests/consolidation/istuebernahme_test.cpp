@@ -138,6 +138,25 @@ TEST_F(Istwerte, AreSplitByTheGroupWhereTotalsAreWanted) {
     EXPECT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 1, 0}, .pruefen = true}), 0);
 }
 
+// The group has posted something itself, on a row that has so much fixed costs a month.
+TEST_F(Istwerte, AreSplitAlikeByEachRun) {
+    gruppe.Zeile(420, TKostZeile::Kostenart, [](TKostArt& art) {
+        art.SetFixPercent(false);
+        art.SetFix(100);
+    });
+    a.Zeile(420);
+    gruppe.Buche({2024, 1, 1}, 100, 420, 50);
+    gruppe.Buche({2024, 1, 1}, 100, 420, 30, Belegwert::Fix);
+    a.Buche({2024, 1, 1}, 100, 420, 20);
+    for (int mal = 0; mal < 3; ++mal) {
+        ASSERT_EQ(Konsolidiere({.von = {2024, 1, 0}, .bis = {2024, 1, 0}, .gesamtkosten = true}), 0);
+        Ref<TKostErgebnis> werte;
+        ASSERT_EQ(gruppe.Wj({2024, 1, 1})->GetWerteContent()->GetErgebnisWerte(werte.Out(), 420, 100, {}), 0);
+        EXPECT_EQ((*werte->Werte())[TKostElementWerte::ZeileFix][0], 50);
+        EXPECT_EQ((*werte->Werte())[TKostElementWerte::ZeileVariabel][0], 50);
+    }
+}
+
 // One finished project must not stop the group.
 TEST_F(Istwerte, GoToSettledCostCentres) {
     for (const Firma* const firma : {&gruppe, &a})

@@ -92,6 +92,23 @@ TEST_F(Belege, FillTheFixedCostsOfAMonthUpToTheirLimit) {
             << fall.betrag << " " << fall.variabel << " " << fall.fix;
 }
 
+// Who corrects a text changes no figure, whatever else was entered as fixed or variable.
+TEST_F(Belege, BelowALimitLeaveOthersAsTheyAreWhenTheyAreTakenBack) {
+    Aendere(Art(410), [](TKostArt& art) {
+        art.SetFixPercent(false);
+        art.SetFix(100);
+    });
+    Buche({410, 10, 50, Belegwert::Variabel});
+    const Ref<TKostBelegI> gesamt = Buche({410, 10, 20}), anderes = Buche({410, 20, 90});
+    Buche({410, 20, 50, Belegwert::Fix});
+    EXPECT_EQ(Aendere(*gesamt, {410, 10, 20}), 0);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(20, 50, 0));
+    EXPECT_EQ(Aendere(*anderes, {410, 20, 90}), 0);
+    EXPECT_THAT(Maerz(410, 20), ElementsAre(140, 0, 0));
+    EXPECT_EQ(gesamt->Loesche(), 0);
+    EXPECT_THAT(Maerz(410, 10), ElementsAre(0, 50, 0));
+}
+
 TEST_F(Belege, MoveAmountsFromOneCostCentreToAnother) {
     KostEingabePuffer eingabe = Umbuchung({400, 10, 100}, 20);
     const Ref<TKostBelegI> beleg = Neu(eingabe);

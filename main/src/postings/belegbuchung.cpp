@@ -110,7 +110,7 @@ Status TKostBelegI::AendereWerte(Buchungslauf& lauf, const std::vector<Buchungsw
     if (!GetWJ().IsErlaubteBuchungsPeriode(GetBuchungsstapel().GetPeriode(), true)) return MonatGeschlossen;
     for (const Buchungswert& wert : werte)
         if (!lauf.Werte(wert.kst)) return Status::Locked;
-    for (const Buchungswert& wert : werte) lauf.Werte(wert.kst)->Buche(wert, zurueck);
+    for (const Buchungswert& wert : werte) (void)lauf.Buche(wert, zurueck);
     return Status::Done;
 }
 

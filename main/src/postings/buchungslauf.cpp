@@ -5,6 +5,8 @@
 #include "project/kostwj.h"
 #include "stapelstatus.h"
 #include "utilbox/messagequeue.h"
+#include "values/kontowerte.h"
+#include "values/wertecontent.h"
 
 inline namespace zerna {
 
@@ -40,6 +42,30 @@ bool AendertGeschlossene(const TKostWJ& wj, const TKostWerteKSt& werte, std::uin
         const TPeriode periode(static_cast<std::int32_t>(monat), wj.GetBeginn(), wj.GetEnde());
         return isNeu && !wj.IsErlaubteBuchungsPeriode(periode, true);
     });
+}
+
+Status Buchungslauf::Buche(const Buchungswert& wert, bool zurueck) {
+    TKostWerteKSt* const werte = Werte(wert.kst);
+    if (!werte) return Status::Locked;
+    werte->Buche(wert, zurueck);
+    if (zurueck && wert.HatGrenze() && wert.fix.grenze != 0)
+        m_zuTeilen[{wert.kst, wert.zeile}].insert(wert.monat);
+    return Status::Done;
+}
+
+// How much of a total was fixed rested on what the month had then, which nobody knows any more when it is
+// taken back. So the parts of these months are those of the vouchers that are left.
+void Buchungslauf::TeileNeu() {
+    for (const auto& [reihe, monate] : m_zuTeilen) {
+        const auto& [kst, zeile] = reihe;
+        std::array<Buchungswert::Werte, TKostElementWerte::Monate> summen{};
+        for (const Kontowert& wert : GetWJ().GetWerteContent()->GetKontowerte(kst, zeile))
+            for (std::size_t art = 0; art < wert.werte.size(); ++art)
+                summen[static_cast<std::size_t>(wert.monat)][art] += wert.werte[art];
+        for (const std::int32_t monat : monate)
+            Werte(kst)->Teile(zeile, monat, summen[static_cast<std::size_t>(monat)]);
+    }
+    m_zuTeilen.clear();
 }
 
 Status Buchungslauf::SetMengen(std::uint32_t zeile, std::uint32_t kst, std::int32_t vonMonat,
@@ -78,6 +104,7 @@ Status Buchungslauf::Speichere(KostBuchungsStapel& stapel) {
 Status Buchungslauf::Commit() {
     for (const auto& [stapel, sperre] : m_stapel)
         if (stapel->IsStored()) (void)Speichere(*stapel);
+    TeileNeu();
     if (const Status stored = m_werte.Speichere(); !stored.Ok()) return stored;
     m_stapel.clear(); // as the values: nobody must find anything locked
     return m_werte.Commit();

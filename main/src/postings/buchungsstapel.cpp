@@ -176,10 +176,7 @@ Status TKostBuchungsstapel::NimmAusWerten(Buchungslauf& lauf, const KostBeleg& b
     if (m_record->Base().IsEdited(beleg.Id())) return Status::Locked;
     if (!IsGebucht(beleg) || !beleg.m_KostenStelle || IsFalschBenannt(*m_wj.GetKreis(), beleg))
         return Status::Done;
-    TKostWerteKSt* const werte = lauf.Werte(beleg.m_KostenStelle);
-    if (!werte) return Status::Locked;
-    werte->Buche(Buchungswert::Of(beleg, *m_wj.GetKreis(), m_periode.Index()), true);
-    return Status::Done;
+    return lauf.Buche(Buchungswert::Of(beleg, *m_wj.GetKreis(), m_periode.Index()), true);
 }
 
 Status TKostBuchungsstapel::DeleteStapel() {

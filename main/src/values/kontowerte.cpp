@@ -40,13 +40,13 @@ std::vector<Kontowert> Kontosammlung::Verdichtet() {
     return summen;
 }
 
-std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst) const {
+std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst, std::uint32_t zeile) const {
     if (m_kompakt) return kst == Kompaktwerte::Stelle ? m_kompakt->Konten() : std::vector<Kontowert>();
     TKostKreis& kreis = *m_wj.GetKreis();
     Kontosammlung sammlung;
     PtBase* const base = kreis.GetMandantBase();
     if (!base) return {};
-    (void)GebuchteBelege(kst, 0)
+    (void)GebuchteBelege(kst, zeile)
         .SortBy(&KostBeleg::m_KostenArt)
         .Scan(
             *base,

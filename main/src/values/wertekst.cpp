@@ -230,27 +230,45 @@ Buchungswert::Werte Buchungswert::Auf(const Werte& bisher) const {
     }
 }
 
+template<class F> void TKostWerteKSt::AendereMonat(std::uint32_t zeile, std::int32_t monat, F change) {
+    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
+                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
+    Buchungswert::Werte bisher{};
+    std::array<std::int16_t, TKostElementWerte::Zeilen> arten{}; // who wrote what the year opens with
+    for (const KostZeileWert& eintrag : m_record->Entries(zeile, ersteArt, letzteArt)) {
+        bisher[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_dWerte[monat];
+        arten[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_sAenderungsart;
+    }
+    const Buchungswert::Werte neue = change(bisher);
+    for (std::size_t art = 0; art < neue.size(); ++art)
+        if (neue[art] != bisher[art])
+            m_record->SetValue(zeile, Wertindex::Art(Wertindex::Ist, static_cast<std::int32_t>(art)),
+                               static_cast<std::uint16_t>(monat), neue[art], false, {}, arten[art]);
+}
+
 void TKostWerteKSt::Buche(Buchungswert wert, bool zurueck) {
     if (zurueck) {
         wert.betrag = -wert.betrag;
         wert.menge = -wert.menge;
     }
-    const auto monat = static_cast<std::uint16_t>(wert.monat);
-    constexpr std::uint16_t ersteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileFix),
-                            letzteArt = Wertindex::Art(Wertindex::Ist, TKostElementWerte::ZeileMenge);
-    Buchungswert::Werte bisher{};
-    std::array<std::int16_t, TKostElementWerte::Zeilen> arten{}; // who wrote what the year opens with
-    for (const KostZeileWert& eintrag : m_record->Entries(wert.zeile, ersteArt, letzteArt)) {
-        bisher[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_dWerte[monat];
-        arten[eintrag.m_wArt - std::size_t{ersteArt}] = eintrag.m_sAenderungsart;
-    }
-    const Buchungswert::Werte neue = wert.Auf(bisher);
-    // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace when
-    // they are taken back.
-    for (std::size_t art = 0; art < neue.size(); ++art)
-        if (neue[art] != 0)
-            m_record->SetValue(wert.zeile, Wertindex::Art(Wertindex::Ist, static_cast<std::int32_t>(art)),
-                               monat, GerundetAuf(bisher[art] + neue[art], 6), false, {}, arten[art]);
+    AendereMonat(wert.zeile, wert.monat, [&](const Buchungswert::Werte& bisher) {
+        Buchungswert::Werte neue = wert.Auf(bisher);
+        // Decimal fractions don't add up exactly: without rounding a million postings would leave a trace
+        // when they are taken back.
+        for (std::size_t art = 0; art < neue.size(); ++art)
+            neue[art] = neue[art] == 0 ? bisher[art] : GerundetAuf(bisher[art] + neue[art], 6);
+        return neue;
+    });
+}
+
+void TKostWerteKSt::Teile(std::uint32_t zeile, std::int32_t monat, const Buchungswert::Werte& werte) {
+    constexpr std::size_t fix = TKostElementWerte::ZeileFix, variabel = TKostElementWerte::ZeileVariabel;
+    AendereMonat(zeile, monat, [&](const Buchungswert::Werte& bisher) {
+        Buchungswert::Werte neue = bisher;
+        if (!IsGleich(bisher[fix] + bisher[variabel], werte[fix] + werte[variabel])) return neue;
+        for (const std::size_t art : {fix, variabel}) neue[art] = GerundetAuf(werte[art], 6);
+        return neue;
+    });
 }
 
 // --- what there is
