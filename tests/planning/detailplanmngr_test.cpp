@@ -262,6 +262,12 @@ TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
     Plane(Detailplanart::Umsatz, {11, 1, 0});
     Plane(Detailplanart::Kosten, {20, 1, 0});
     pruefeZeilen();
+    for (const auto& [zeile, art] :
+         {std::pair(11u, Detailplanart::Umsatz), std::pair(20u, Detailplanart::Kosten)}) {
+        Ref<TKostDetailPlan> weiterer;
+        ASSERT_EQ(Manager().GetDetailPlan(weiterer.Out(), *Wj(), {zeile, 2, 0}), 0);
+        EXPECT_EQ(weiterer->GetArt(), art);
+    }
     const Artikelplan kosten = Detail(Detailplanart::Kosten, {11, 2, 0});
     ASSERT_EQ(kosten->CreateDummy(1, "Öl", {100}), 0);
     EXPECT_EQ(kosten->DeInit(), Status::Failed) << "one unit plans a row by one kind";

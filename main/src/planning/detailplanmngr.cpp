@@ -156,6 +156,25 @@ bool TKostDetailPlanMngr::HasDetailPlanung(std::uint32_t kst, std::uint32_t zeil
 
 // --- a single one
 
+namespace {
+
+// By which kind the unit plans a row at other cost centres: what its own row says, and for that of a model
+// what its plans are, unless the row follows another one.
+std::int32_t DetailartOf(TKostKreis& kreis, const TKostArt& zeile) {
+    const Planinfo info = Planinfo::Of(zeile);
+    if (info.basis || !kreis.IsGlobalStamm(StammZeilen))
+        return info.planart == TKostArt::Detailplan ? info.detail : Planinfo::OhneDetail;
+    PtOnDemandSet<KostDetailplanung> erster;
+    (void)Plansaetze(Plantoepfe(kreis))
+        .Set(&KostDetailplanung::m_ulKoANummer, zeile.GetNummer())
+        .First(1)
+        .Run(*kreis.GetMandantBase(), erster);
+    for (const Ref<KostDetailplanung>& satz : erster) return static_cast<std::int32_t>(satz->m_ulType);
+    return Planinfo::OhneDetail;
+}
+
+} // namespace
+
 Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, const TKostDetailPlan::Ort& ort,
                                           bool nurEigene) const {
     out = nullptr;
@@ -170,10 +189,8 @@ Status TKostDetailPlanMngr::GetDetailPlan(TKostDetailPlan*& out, TKostWJ& wj, co
         art = static_cast<std::int32_t>(satz->m_ulType);
         if (IsVerweis(*satz)) gemeinter.zeile = Zeilenangabe(*satz, "Zeile");
     }
-    if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), ort.zeile); zeile && vorhandene.IsEmpty()) {
-        const Planinfo info = Planinfo::Of(*zeile);
-        if (info.planart == TKostArt::Detailplan) art = info.detail;
-    }
+    if (const Ref<TKostArt> zeile = FindeKostenart(Kreis(), ort.zeile); zeile && vorhandene.IsEmpty())
+        art = DetailartOf(Kreis(), *zeile);
     if (art < 0 || art >= AnzahlDetailplanarten) return Status::NotFound;
     return CreateDetailPlan(out, static_cast<Detailplanart>(art), wj, gemeinter, nurEigene);
 }
