@@ -85,10 +85,9 @@ PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import
     return first + "copy what is missing into a file of another name, correct it there and import that";
 }
 
-void ImportPostings(Installation& installation, const Arguments& arguments) {
-    const Path file = ExistingFile(arguments[1]);
-    const FormatSection layout = ReadFormatSection(arguments);
-    const auto& [formats, section, format] = layout;
+// Before anything is read of the file.
+void CheckOrder(Installation& installation, const PtString& section, const Buchungsformat& format) {
+    const Arguments& arguments = installation.GetArguments();
     if (arguments.Has("plan") && !format.IsPlan())
         throw UsageError{"section \"" + section +
                          "\" describes postings, which no plan takes; plan values "
@@ -101,6 +100,14 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     if (arguments.Has("date")) (void)FindYear(unit, arguments.Date("date"));
+}
+
+void ImportPostings(Installation& installation, const Arguments& arguments) {
+    const Path file = ExistingFile(arguments[1]);
+    const FormatSection layout = ReadFormatSection(arguments);
+    const auto& [formats, section, format] = layout;
+    CheckOrder(installation, section, format);
+    TKostKreis& unit = installation.Unit();
     const std::int32_t plan = installation.Alternative("plan");
     const Teilungshinweis shared(unit);
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
