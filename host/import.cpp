@@ -121,11 +121,7 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     if (done != TKostBuchungImport::SatzFehlerhaft) Require(done, nothingImported);
     std::int32_t withoutCostCentre = 0; // in no report until they are distributed
     const std::vector<Ref<TKostBuchungsstapel>> batches = ImportedBatches(unit, posted.name);
-    for (const Ref<TKostBuchungsstapel>& batch : batches) {
-        // Somebody else had the values of a cost centre.
-        if (!batch->IsAktuell()) Require(Status::Locked, nothingImported);
-        withoutCostCentre += batch->GetCountBelege(0, 0);
-    }
+    for (const Ref<TKostBuchungsstapel>& batch : batches) withoutCostCentre += batch->GetCountBelege(0, 0);
     Require(work.Commit(), nothingImported);
     shared.Melde();
     if (withoutCostCentre)

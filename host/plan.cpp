@@ -92,6 +92,9 @@ void RequirePlanned(Status entered) {
         throw Failure{"the plan alternative doesn't hold for this year"};
     case TKostInfoPlan::Risikosimulation:
         throw Failure{"a risk simulation follows from the plan and its risks, and takes no values"};
+    case TKostInfoPlan::Gesperrt:
+        Require(Status::Locked, notPlanned);
+        break;
     default:
         Require(entered, notPlanned);
     }

@@ -196,8 +196,7 @@ void PostVoucher(TKostBelegI& voucher, KostEingabePuffer& entry, const char* fai
     if (const KostBeleg* const other = voucher.GetGegenbeleg(); other && !IsVisible(unit, *other))
         throw Failure{PtString(failure) + ": cost centre " + other->m_KostenStelle +
                       " is on the other side, and you may not see it"};
-    const Status posted = voucher.BucheUndAktualisiere();
-    Require(posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted, failure);
+    Require(voucher.BucheGanz(), failure);
 }
 
 PtDate VoucherDate(const Arguments& arguments) {

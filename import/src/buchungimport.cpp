@@ -196,6 +196,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         const auto bisher = ausgaenge.find(satz.zeile);
         if (bisher != ausgaenge.end()) static_cast<Satzausgang&>(satz) = bisher->second;
         if (!satz.verworfen) werte.Uebernimm(satz);
+        if (const Status failure = lauf.Failure(); !failure.Ok()) return failure; // no fault of the record
         if (satz.ohneJahr)
             auftrag.ohneJahr.Zaehle(satz);
         else if (satz.fehlerhaft)
@@ -204,7 +205,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         auftrag.importierte += satz.importiert;
         auftrag.fehlerhafte += satz.fehlerhaft;
         auftrag.teilweise += satz.importiert && satz.fehlerhaft;
-        return lauf.Failure();
+        return Status();
     });
     auftrag.ohneJahr.Melde();
     if (done.Ok()) done = werte.Schliesse();

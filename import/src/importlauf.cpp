@@ -2,6 +2,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/waehrung.h"
+#include "utilbox/messagequeue.h"
 #include "values/wertekst.h"
 
 #include <algorithm>
@@ -65,9 +66,9 @@ bool Importlauf::PruefeKostenstelle(Importsatz& satz) const {
     return false;
 }
 
-TKostWerteKSt* Importlauf::Werte(TKostWJ& jahr, Importsatz& satz) {
-    TKostWerteKSt* const werte = Lauf(jahr).Werte(satz.kst);
-    satz.fehlerhaft = satz.fehlerhaft || !werte;
+TKostWerteKSt* Importlauf::Werte(TKostWJ& jahr, std::uint32_t kst) {
+    TKostWerteKSt* const werte = Lauf(jahr).Werte(kst);
+    if (!werte) (void)ScheitertAnSperre(Status::Locked);
     return werte;
 }
 
@@ -75,6 +76,17 @@ void Importlauf::Speichere(TKostWJ& jahr, std::uint32_t kst) {
     Buchungslauf& lauf = Lauf(jahr);
     if (TKostWerteKSt* const werte = kst ? lauf.Werte(kst) : nullptr)
         (void)lauf.Scheitere(werte->Speichere());
+}
+
+bool Importlauf::ScheitertAnSperre(Status done) {
+    return done == Status::Locked && !Lauf(wj).Scheitere(done).Ok();
+}
+
+void Importlauf::Beanstande(Status failure, const PtString& grund, Importsatz& satz) {
+    if (ScheitertAnSperre(failure))
+        GetMessageQueue().Error() << grund;
+    else
+        satz.Beanstande(grund);
 }
 
 Status Importlauf::Failure() const {

@@ -43,11 +43,16 @@ public:
     void PruefeSicht(std::uint32_t kst, Importsatz& satz) const;
     // The record's cost centre can have values.
     bool PruefeKostenstelle(Importsatz& satz) const;
-    // Those values; null where somebody else has them.
-    TKostWerteKSt* Werte(TKostWJ& jahr, Importsatz& satz);
+    // Those values; null where somebody else has them, which ends the import.
+    TKostWerteKSt* Werte(TKostWJ& jahr, std::uint32_t kst);
 
     // The values of a cost centre, for what looks at the stored ones or begins a unit of work of its own.
     void Speichere(TKostWJ& jahr, std::uint32_t kst);
+    // Ends the import where somebody else has what it needs: he is done with it soon, and the file is not to
+    // blame. Answers whether that is so.
+    bool ScheitertAnSperre(Status done);
+    // Tells why something that a record wants can't be done.
+    void Beanstande(Status failure, const PtString& grund, Importsatz& satz);
     // Why nothing of the import will be kept.
     Status Failure() const;
     Status Commit();

@@ -75,6 +75,7 @@ void Istwertimport::SetzeMenge(TKostWJ& wj, Importsatz& satz) {
     m_mengen.Merke(ort, Belegwert::Menge, mengen, satz);
     const Status gesetzt = m_lauf.Lauf(wj).SetMengen(satz.koa, satz.kst, monat,
                                                      m_mengen.Summe(ort, Belegwert::Menge), DestImport);
+    if (m_lauf.ScheitertAnSperre(gesetzt)) return;
     satz.importiert = satz.importiert || gesetzt.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gesetzt.Ok();
 }
@@ -173,7 +174,7 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
                      : umbuchung   ? TKostBuchungsstapel::Umgekehrt
                                    : TKostBuchungsstapel::Erfasst;
     Stapel& stapel = FindStapel({satz.herkunft, art, posten.datum.Monat()}, satz);
-    if (!stapel.belege && !m_lauf.Failure().Ok()) return; // which is no fault of the record
+    if (!m_lauf.Failure().Ok()) return;
     if (!stapel.belege)
         return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
 
@@ -203,8 +204,9 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
     Ref<TKostBelegI> beleg;
     Status gebucht = stapel.belege->GetNew(beleg.Out());
     if (gebucht.Ok()) gebucht = beleg->UpdateEingabe(eingabe);
-    if (gebucht.Ok()) gebucht = beleg->BucheUndAktualisiere(m_lauf.Lauf(*stapel.wj));
-    satz.importiert = satz.importiert || gebucht.Ok() || gebucht == TKostBelegI::NurGebucht;
+    if (gebucht.Ok()) gebucht = beleg->BucheGanz(m_lauf.Lauf(*stapel.wj));
+    if (m_lauf.ScheitertAnSperre(gebucht)) return;
+    satz.importiert = satz.importiert || gebucht.Ok();
     satz.fehlerhaft = satz.fehlerhaft || !gebucht.Ok();
     if (!m_lauf.format.ausgleichsbuchungen || !gebucht.Ok()) return;
     // The next record may ask for the balance.
@@ -274,9 +276,7 @@ Istwertimport::Stapel& Istwertimport::FindStapel(const Stapelart& art, Importsat
     if (!neu) return stapel;
     stapel.wj = m_lauf.Jahr(art.monat, satz);
     if (!stapel.wj) return stapel;
-    // Whoever stores something with the fiscal year has it for a moment, and nothing is wrong with the file.
-    if (const Status made = LegeStapelAn(art, *stapel.wj, stapel.belege); made == Status::Locked)
-        (void)m_lauf.Lauf(*stapel.wj).Scheitere(made);
+    (void)m_lauf.ScheitertAnSperre(LegeStapelAn(art, *stapel.wj, stapel.belege));
     return stapel;
 }
 

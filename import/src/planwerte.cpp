@@ -65,7 +65,7 @@ void Planwertimport::Uebernimm(Importsatz& satz) {
         satz.Vermisse("Zeile", satz.koa);
     }
     if (!m_lauf.PruefeKostenstelle(satz) || !zeile || satz.verworfen) return;
-    TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz);
+    TKostWerteKSt* const werte = m_lauf.Werte(*wj, satz.kst);
     if (!werte) return;
     Skaliere(*zeile, satz);
     m_summen.Merke({wj.Get(), satz.koa, satz.kst}, Wertart(*zeile, satz), satz.betraege, satz);
@@ -191,8 +191,8 @@ void Planwertimport::SchreibeKommentare(TKostWJ& wj, Importsatz& satz) {
     m_lauf.Speichere(wj, satz.kst);
     m_kommentare.SetWJ(&wj);
     m_kommentare.SetKStNr(satz.kst);
-    if (m_kommentare.SetKommentare(satz.kommentare, satz.koa, m_alternative) < 0)
-        satz.Beanstande("Die Kommentare konnten nicht gespeichert werden.");
+    const Status stored = m_kommentare.SetKommentare(satz.kommentare, satz.koa, m_alternative);
+    if (stored < 0) m_lauf.Beanstande(stored, "Die Kommentare konnten nicht gespeichert werden.", satz);
 }
 
 } // namespace zerna

@@ -18,7 +18,8 @@ namespace {
 // saved in any case, because it gets values now.
 template<class T> using Aenderungen = std::vector<std::function<void(T&)>>;
 
-template<class T> void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Importsatz& satz) {
+template<class T>
+void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Importlauf& lauf, Importsatz& satz) {
     if (aenderungen.empty() && !objekt.IsNew()) return;
     Status saved = objekt.LockObject();
     if (saved.Ok()) {
@@ -28,9 +29,11 @@ template<class T> void Sichere(T& objekt, const Aenderungen<T>& aenderungen, Imp
     }
     satz.importiert = satz.importiert || saved.Ok();
     if (!saved.Ok())
-        satz.Beanstande(
+        lauf.Beanstande(
+            saved,
             "Die Stammdaten " + PtString(objekt.GetNummer()) +
-            " können nicht geändert werden. Vermutlich werden sie an einem anderen Platz bearbeitet.");
+                " können nicht geändert werden. Vermutlich werden sie an einem anderen Platz bearbeitet.",
+            satz);
 }
 
 template<class T> PtString KurzBez(const T& objekt) {
@@ -64,12 +67,12 @@ bool IsAndererStand(const TKostStelle& stelle, const Importsatz& satz, const Buc
 }
 
 // A category that has no values yet is shown from its first one on.
-bool NimmInGebrauch(TKostCategoriesMgmt& kategorien, std::int32_t kategorie) {
+Status NimmInGebrauch(TKostCategoriesMgmt& kategorien, std::int32_t kategorie) {
     if (kategorien.IsVisible(kategorie) || !kategorien.GetKostCategories(kategorie)->Werte().empty())
-        return true;
+        return Status::Done;
     kategorien.SetVisible(kategorie, true);
-    const bool gezeigt = kategorien.WriteXmlSettings().Ok();
-    if (!gezeigt) kategorien.SetVisible(kategorie, false);
+    const Status gezeigt = kategorien.WriteXmlSettings();
+    if (!gezeigt.Ok()) kategorien.SetVisible(kategorie, false);
     return gezeigt;
 }
 
@@ -97,7 +100,7 @@ void Stammdatenimport::UebernimmKostenart(Importsatz& satz) {
         neu.push_back([&](TKostZeile& each) { each.SetBezeichnung(satz.koaBez); });
     if (!satz.koaKurzBez.IsEmpty() && KurzBez(*zeile).IsEmpty())
         neu.push_back([&](TKostZeile& each) { each.SetKurzBez(satz.koaKurzBez); });
-    Sichere(*zeile, neu, satz);
+    Sichere(*zeile, neu, m_lauf, satz);
 }
 
 // --- cost centres
@@ -117,7 +120,7 @@ Ref<TKostStelle> Stammdatenimport::LegeKostenstelleAn(Importsatz& satz) {
             each.SetBereichAutoFilterIndex(1);
         });
     }
-    Sichere(*stelle, neu, satz);
+    Sichere(*stelle, neu, m_lauf, satz);
     GetMessageQueue().Info() << (automatisch ? "Automatikbereich"
                                  : bereich   ? "Bereich"
                                              : "Kostenstelle")
@@ -167,7 +170,7 @@ void Stammdatenimport::UebernimmKostenstelle(Importsatz& satz) {
         if (wert && *wert != stelle->GetKostCategory(kategorie))
             neu.push_back([=](TKostStelle& each) { (void)each.SetKostCategory(kategorie, *wert); });
     }
-    Sichere(*stelle, neu, satz);
+    Sichere(*stelle, neu, m_lauf, satz);
 }
 
 // The value of a category that the record gives, 0 to take it away; none where it stays as it is.
@@ -183,8 +186,9 @@ std::optional<std::uint32_t> Stammdatenimport::Kategorie(std::size_t art, Import
     const bool anlegen = !(m_lauf.kreis.IsCareProgramSkr51AlreadyExecuted() && art < vomProgramm);
     TKostCategoriesMgmt& kategorien = *m_lauf.kreis.GetKostCategoriesMgmt();
     const auto kategorie = static_cast<std::int32_t>(art);
-    if (anlegen && !NimmInGebrauch(kategorien, kategorie)) {
-        satz.Beanstande("Die Kategorien werden gerade an einem anderen Platz bearbeitet.");
+    const Status gezeigt = anlegen ? NimmInGebrauch(kategorien, kategorie) : Status();
+    if (!gezeigt.Ok()) {
+        m_lauf.Beanstande(gezeigt, "Die Kategorien werden gerade an einem anderen Platz bearbeitet.", satz);
         return std::nullopt;
     }
     std::uint32_t nummer = 0;

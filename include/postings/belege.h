@@ -136,6 +136,9 @@ public:
     // Both. NurGebucht where the values can't be had; a change of what is in them fails then.
     Status BucheUndAktualisiere();
     Status BucheUndAktualisiere(Buchungslauf& lauf);
+    // ... for who keeps nothing that isn't in the values: Locked then.
+    Status BucheGanz();
+    Status BucheGanz(Buchungslauf& lauf);
     Status Loesche();
     Status Loesche(Buchungslauf& lauf);
 

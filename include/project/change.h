@@ -1,6 +1,6 @@
 // How a business object changes, saves and deletes the record behind it. Each answers Failed where the record
-// is not to be had for it (missing, or locked by somebody else), and otherwise the first failure of the
-// database.
+// is missing or was not locked before, Locked where somebody else has it, and otherwise the first failure of
+// the database.
 #pragma once
 
 #include "fwcore/tobject.h"
@@ -18,7 +18,7 @@ inline namespace zerna {
 template<class F> Status ChangeRecord(PtObject* record, F change) {
     if (!record) return Status::Failed;
     const RecordLock lock(record);
-    if (!lock.Result().Ok()) return Status::Failed;
+    if (!lock.Result().Ok()) return lock.Result();
     UnitOfWork unit(record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Status result;

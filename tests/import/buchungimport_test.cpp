@@ -449,39 +449,56 @@ TEST_F(Import, ConvertsForeignCurrencies) {
     EXPECT_EQ(host.log.Texts().back(), "Die Währung XYZ ist nicht bekannt.");
 }
 
-TEST_F(Import, LeavesPostingsInTheirBatchWhereSomebodyElseHasTheValues) {
-    Setze(10, 410, {1});
+// A colleague has what he changes for a moment: the fiscal year for a comment or a seasonal curve, the values
+// of a cost centre for a posting. Nothing is wrong with the file.
+TEST_F(Import, EndsWithoutATraceWhereSomebodyElseHasWhatItNeeds) {
+    Setze(10, 410, {1}, Wertindex::Ist, 2023);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
     Ref<TKostWerteKSt> werte;
-    ASSERT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
-    Format("Kostenart Kostenstelle Betrag DatumBuch");
-    {
-        const auto anderer = host.OtherLogin();
-        ASSERT_EQ(anderer->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
-        EXPECT_EQ(Lade("410;10;5;05.03.2024\n410;20;6;05.03.2024\n"), -2);
+    ASSERT_EQ(Werte(2023).GetQZWerteKSt(10, werte.Out(), false), 0);
+    Ref<TKostStelle> stelle;
+    ASSERT_EQ(host.Kreis().GetStelle(stelle.Out(), 10), 0);
+    const std::int32_t jahr = Wj(2023)->GetRecord()->Id().id, derStelle = werte->GetRecord()->Id().id,
+                       stamm = stelle->GetKostenstelle()->Id().id;
+    const std::string monate = ";5;5;5;5;5;5;5;5;5;5;5;5\n";
+    const struct {
+        const char* spalten;
+        std::initializer_list<const char*> format;
+        std::string text;
+        std::vector<std::int32_t> gesperrte;
+    } faelle[] = {
+        {"Kostenart Kostenstelle Betrag DatumBuch",
+         {},
+         "410;20;6;05.04.2023\n410;10;5;05.03.2023\n",
+         {jahr, derStelle}},
+        {"Kostenart Kostenstelle Menge DatumBuch",
+         {},
+         "900;20;5;05.03.2023\n900;10;6;05.03.2023\n",
+         {jahr, derStelle}},
+        {"Kostenart Kostenstelle Betrag",
+         {"Betrag12=YES"},
+         "410;20" + monate + "410;10" + monate,
+         {jahr, derStelle}},
+        {"Kostenstelle KStBez", {"BezeichnungAktualisieren=YES"}, "20;Lager\n10;Werk\n", {stamm}},
+    };
+    for (const auto& [spalten, format, text, gesperrte] : faelle) {
+        SCOPED_TRACE(spalten);
+        Format(spalten, format);
+        const std::int32_t plan = format.size() ? 0 : -1;
+        for (const std::int32_t record : gesperrte) {
+            const std::size_t vorher = host.log.Texts().size();
+            const auto andere = host.OtherLogin();
+            ASSERT_EQ(andere->Lock(record, LockMode::Write), 0);
+            EXPECT_EQ(Lade(text, plan, {2023, 1, 1}), Status::Locked);
+            const std::vector<PtString> texte = host.log.Texts();
+            EXPECT_EQ(texte.size(), vorher + 1) << "and nothing about the file: " << texte.back().Utf8();
+            EXPECT_THAT(Stapel(2023), IsEmpty());
+            EXPECT_TRUE(Wj(2023)->IsVortragUpToDate()) << "as no value has changed";
+        }
     }
-    EXPECT_EQ(saetze, 2);
-    EXPECT_EQ(fehlerhafte, 1);
-    EXPECT_EQ(Frage(410, 10).monate, Monate({1}));
-    Ref<TKostBuchungsstapel> stapel;
-    ASSERT_EQ(TKostBuchungsstapelWJ(*Wj()).FindStapelWithName(stapel.Out(), "Lauf Import 03.2024"), 0);
-    EXPECT_EQ(stapel->AktualisiereStapel(), 0);
-    EXPECT_EQ(Frage(410, 10).monate, Monate({1, 0, 5}));
-    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 6}));
-}
-
-// A colleague who stores a comment or a seasonal curve has the fiscal year for a moment.
-TEST_F(Import, EndsWithoutATraceWhereSomebodyElseHasTheFiscalYear) {
-    Format("Kostenart Kostenstelle Betrag DatumBuch");
-    const std::string text = "410;10;5;05.03.2024\n410;20;6;05.04.2024\n";
-    {
-        const auto andere = host.OtherLogin();
-        ASSERT_EQ(andere->Lock(Wj()->GetRecord()->Id().id, LockMode::Write), 0);
-        EXPECT_EQ(Lade(text), Status::Locked);
-    }
-    EXPECT_EQ(host.log.Texts().size(), 1u) << "and nothing about the file";
-    EXPECT_THAT(Stapel(), IsEmpty());
-    EXPECT_EQ(Lade(text), 0);
-    EXPECT_EQ(Frage(410, 20).monate, Monate({0, 0, 0, 6}));
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("410;10" + monate, 0, {2023, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, {.wertart = Wertart::Plan}, 2023).monate, Monate(12, 5));
 }
 
 TEST_F(Import, EndsAtAFullDiskWithoutATrace) {

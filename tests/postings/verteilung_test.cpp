@@ -145,13 +145,17 @@ TEST_F(Verteilung, EndsAtABatchThatCantBeRead) {
     EXPECT_EQ(PtBase::AnswerFailedRead(), Status::Storage);
 }
 
+// Or the values of a cost centre: no key is missing.
 TEST_F(Verteilung, WaitsForWhoHasTheFiscalYear) {
     Schluessel(4100, {{10}});
     Uebergabe({{4100, {410, 0, 60}}});
+    Setze(10, 410, {1});
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
     for (const char* const when : {"first", "again"}) {
-        {
+        for (const std::int32_t record : {Wj()->GetRecord()->Id().id, werte->GetRecord()->Id().id}) {
             const auto andere = host.OtherLogin();
-            ASSERT_EQ(andere->Lock(Wj()->GetRecord()->Id().id, LockMode::Write), 0);
+            ASSERT_EQ(andere->Lock(record, LockMode::Write), 0);
             EXPECT_EQ(Verteile(), Status::Locked) << when;
         }
         EXPECT_EQ(Verteile(), 0) << when;

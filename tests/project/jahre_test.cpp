@@ -145,7 +145,7 @@ TEST_F(Jahre, AreRefusedWhereTheyDontFit) {
     {
         const auto other = host.OtherLogin();
         ASSERT_EQ(other->Lock(Record().Id().id, LockMode::Write), 0);
-        EXPECT_EQ(Unit().CreateWJ({2025, 1, 1}, {2025, 12, 31}, false, false), Status::Failed);
+        EXPECT_EQ(Unit().CreateWJ({2025, 1, 1}, {2025, 12, 31}, false, false), Status::Locked);
     }
     EXPECT_THAT(Begonnen(), ElementsAre(2023, 2024));
     EXPECT_EQ(Record().m_dateBuchungsmonat, PtDate(2024, 1, 1));
@@ -289,7 +289,7 @@ TEST_F(Jahre, KeepTheirLiquidity) {
     {
         const auto other = host.OtherLogin();
         ASSERT_EQ(other->Lock(Wj(1).GetRecord()->Id().id, LockMode::Write), 0);
-        EXPECT_EQ(Wj(1).SetLiquiditaet(werte), Status::Failed);
+        EXPECT_EQ(Wj(1).SetLiquiditaet(werte), Status::Locked);
     }
     EXPECT_EQ(Wj(1).SetLiquiditaet(werte), 0);
     host.Restart();
@@ -310,7 +310,7 @@ TEST_F(Jahre, KeepSharesAndSeasonalCurves) {
         ASSERT_EQ(other->Lock(Wj(1).GetRecord()->Id().id, LockMode::Write), 0);
         EXPECT_NE(Wj(1).SetVerteilungsSchluessel(nullptr, 205), 0);
         EXPECT_THAT(host.log.Texts(), ElementsAre("Kann Wirtschaftsjahr nicht sperren!"));
-        EXPECT_EQ(Wj(1).SaveSaisonkurveWJ(anteile, 1, 204), Status::Failed);
+        EXPECT_EQ(Wj(1).SaveSaisonkurveWJ(anteile, 1, 204), Status::Locked);
     }
     host.Restart();
     for (const std::int32_t code : {0, 205}) {

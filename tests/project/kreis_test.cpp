@@ -169,9 +169,9 @@ TEST_F(Kreis, SwitchesToTheCarTradeChartOnce) {
 TEST_F(Kreis, IsLeftAloneWhileAnotherWorkstationEditsIt) {
     const auto other = m_host.OtherLogin();
     ASSERT_EQ(other->Lock(RecordId(), LockMode::Write), 0);
-    EXPECT_EQ(Unit().SetBezeichnungAW("Soll-Ist"), Status::Failed);
-    EXPECT_EQ(Unit().SetSKR51Kfz(true), Status::Failed);
-    EXPECT_EQ(Unit().SetKostKreisProperty(34, "<a/>"), Status::Failed);
+    EXPECT_EQ(Unit().SetBezeichnungAW("Soll-Ist"), Status::Locked);
+    EXPECT_EQ(Unit().SetSKR51Kfz(true), Status::Locked);
+    EXPECT_EQ(Unit().SetKostKreisProperty(34, "<a/>"), Status::Locked);
     EXPECT_FALSE(Unit().IsSKR51Kfz());
     ASSERT_EQ(other->UnLock(RecordId(), LockMode::Write), 0);
     EXPECT_EQ(Unit().SetSKR51Kfz(true), 0);

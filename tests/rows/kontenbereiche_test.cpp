@@ -123,7 +123,7 @@ TEST_F(Kontenplan, MovesARangeOnlyWhereThereIsRoom) {
 
     const auto login = host.OtherLogin();
     ASSERT_EQ(login->Lock(bereich->GetRecord()->Id().id, LockMode::Write), 0);
-    EXPECT_EQ(bereich->SetBis(4250, &konten), Status::Failed);
+    EXPECT_EQ(bereich->SetBis(4250, &konten), Status::Locked);
     EXPECT_NE(konten.DeleteAll(), 0);
     EXPECT_THAT(Alle(), ElementsAre(Bereich{10, 4100, 4299}, Bereich{20, 4300, 4399}));
 }

@@ -246,5 +246,5 @@ TEST_F(Zeilenverwaltung, NotesThatNamesWereConverted) {
     EXPECT_EQ(Verwaltung().SetLangCode(), 0);
     const auto anderer = host.OtherLogin();
     ASSERT_EQ(anderer->Lock(host.Kreis(1).GetRecord()->Id().id, LockMode::Write), 0);
-    EXPECT_EQ(Verwaltung(1).SetLangCodeConv(), Status::Failed);
+    EXPECT_EQ(Verwaltung(1).SetLangCodeConv(), Status::Locked);
 }

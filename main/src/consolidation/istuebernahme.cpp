@@ -216,8 +216,7 @@ Status Istuebernahme::Buche(Buchungslauf& lauf, TKostBuchBelege& belege, const P
     Ref<TKostBelegI> beleg;
     Status gebucht = belege.GetNew(beleg.Out());
     if (gebucht.Ok()) gebucht = beleg->UpdateEingabe(eingabe);
-    if (gebucht.Ok()) gebucht = beleg->BucheUndAktualisiere(lauf);
-    return gebucht == TKostBelegI::NurGebucht ? Status(Status::Locked) : gebucht;
+    return gebucht.Ok() ? beleg->BucheGanz(lauf) : gebucht;
 }
 
 Status Istuebernahme::Uebernimm(Buchungslauf& lauf, const Mitglied& mitglied, const Jahrespaar& jahre) {

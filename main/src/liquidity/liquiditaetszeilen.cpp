@@ -130,8 +130,9 @@ Status TKostLiqListe::LoescheWerte(const TKostLiqZeile& zeile) const {
 
 Status TKostLiqListe::Loesche(TKostLiqZeile& zeile) const {
     const auto* const kreis = dynamic_cast<const TKostKreis*>(&m_kreis);
+    if (!kreis) return Status::Failed;
     const RecordLock lock(zeile.GetRecord());
-    if (!kreis || !lock.Result().Ok()) return Status::Failed;
+    if (!lock.Result().Ok()) return lock.Result();
     JointUnitOfWork unit = kreis->GetProject()->MitModellen(First::Own);
     Status deleted = LoescheWerte(zeile);
     if (deleted.Ok()) deleted = zeile.DeleteDBObj();

@@ -100,7 +100,7 @@ private:
         Ref<TKostBelegI> beleg;
         Status booked = m_belege->GetNew(beleg.Out());
         if (booked.Ok()) booked = beleg->UpdateEingabe(eingabe);
-        if (booked.Ok()) booked = beleg->BucheUndAktualisiere(m_lauf);
+        if (booked.Ok()) booked = beleg->BucheGanz(m_lauf);
         if (!booked.Ok())
             GetMessageQueue().Error() << "Die Abschreibung auf Kostenstelle " << ort.kst << ", Kostenart "
                                       << ort.zeile << " konnte nicht gebucht werden.";

@@ -226,6 +226,11 @@ Status TKostBelegI::BucheUndAktualisiere(Buchungslauf& lauf) {
     return NurGebucht;
 }
 
+Status TKostBelegI::BucheGanz(Buchungslauf& lauf) {
+    const Status gebucht = BucheUndAktualisiere(lauf);
+    return gebucht == NurGebucht ? Status(Status::Locked) : gebucht;
+}
+
 Status TKostBelegI::Aktualisiere(Buchungslauf& lauf) {
     if (GetBuchungsstapel().IsDauerstapel()) return Status::Done;
     if (IsGebucht(*m_record)) {
@@ -291,6 +296,9 @@ Status TKostBelegI::Aktualisiere() {
 }
 Status TKostBelegI::DeAktualisiere() {
     return Allein([this](Buchungslauf& lauf) { return DeAktualisiere(lauf); });
+}
+Status TKostBelegI::BucheGanz() {
+    return Allein([this](Buchungslauf& lauf) { return BucheGanz(lauf); });
 }
 Status TKostBelegI::BucheUndAktualisiere() {
     return Allein([this](Buchungslauf& lauf) { return BucheUndAktualisiere(lauf); });

@@ -35,6 +35,11 @@ using Eintrag = sProtoVerteilEntry;
 constexpr std::int32_t nichtMoeglich = -20;
 constexpr std::int32_t schritte = 40;
 
+// Whoever has a batch open is done with it soon.
+Status NichtMoeglich(Status grund) {
+    return grund == Status::Locked ? grund : Status(nichtMoeglich);
+}
+
 PtQuery<KostBeleg> OhneStelle(const KostBuchungsStapel& stapel) {
     return PtQuery<KostBeleg>()
         .Set(&KostBeleg::m_TopfIDWJ, stapel.m_TopfIDWJ) // the index begins with it
@@ -324,15 +329,16 @@ Status Verteiler::Buche(const Eintrag& eintrag, sProtoVerteilKSt& zeile) {
     Ref<TKostBelegI> beleg;
     Status posted = m_belege->GetNew(beleg.Out());
     if (posted.Ok()) posted = beleg->UpdateEingabe(eingabe);
-    if (posted.Ok()) posted = beleg->BucheUndAktualisiere(m_lauf);
+    if (posted.Ok()) posted = beleg->BucheGanz(m_lauf);
     if (posted.Ok()) {
         m_gebuchte->Add(*m_lauf.Werte(zeile.ulKSt), zeile.ulKSt, eintrag.ulKostenArt);
         return posted;
     }
     zeile.nFehler = true;
+    PtString betrag = Fest(zeile.dBetrag, 2);
+    betrag.Replace(".", ",");
     GetMessageQueue().Error() << "Buchung KSt " << zeile.ulKSt << ", Kostenart " << eintrag.ulKostenArt
-                              << " mit Betrag " << Fest(zeile.dBetrag, 2).Replace(".", ",")
-                              << " fehlgeschlagen.";
+                              << " mit Betrag " << betrag << " fehlgeschlagen.";
     return posted;
 }
 
@@ -369,9 +375,9 @@ Status JournalisiereVerteilte(TKostWJ& wj, const PtOnDemandSet<KostBuchungsStape
         }
         const auto uebergabe = MakeRef<TKostBuchungsstapel>(*record, wj);
         if (uebergabe->IsJournalisiert() || record->m_sArt == TKostBuchungsstapel::Uebergabe) continue;
-        if (!uebergabe->Journalisiere().Ok()) {
+        if (const Status closed = uebergabe->Journalisiere(); !closed.Ok()) {
             GetMessageQueue().Error() << "Fehler beim Journalisieren der Übergabebuchungsstapel.";
-            return nichtMoeglich;
+            return NichtMoeglich(closed);
         }
         journalisierte.push_back(uebergabe);
     }
@@ -422,7 +428,7 @@ Status TKostBuchungsstapelWJ::DeleteVerteilungen(const PtDate& monat) {
         if (deleted.Ok()) continue;
         GetMessageQueue().Error() << "Der ursprüngliche Verteilungsstapel konnte nicht gelöscht werden!\n";
         GetMessageQueue().Error() << "Bitte rufen Sie die Verteilung später erneut auf.";
-        return deleted == Status::Locked ? deleted : Status(nichtMoeglich);
+        return NichtMoeglich(deleted);
     }
     return Status::Done;
 }

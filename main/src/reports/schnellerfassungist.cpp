@@ -140,8 +140,7 @@ Status TKostReportSchnellerfassungIst::Buche(Buchungslauf& lauf, TKostBuchBelege
     // A transfer is entered as what its other side gets.
     eingabe.SetBetrag(eingabe.pErweiterung ? -betrag : betrag);
     if (const Status valid = beleg->UpdateEingabe(eingabe); !valid.Ok()) return valid;
-    const Status posted = beleg->BucheUndAktualisiere(lauf);
-    return posted == TKostBelegI::NurGebucht ? Status(Status::Locked) : posted;
+    return beleg->BucheGanz(lauf);
 }
 
 bool TKostReportSchnellerfassungIst::IsSichtbar(const KostBeleg& beleg) const {

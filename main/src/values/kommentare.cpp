@@ -87,7 +87,7 @@ Status TKostKommentare::Change(const Aenderung& change) {
     }
     if (!found.Ok()) return found;
     const RecordLock lock(m_record.Get());
-    if (!lock.Result().Ok()) return Status::Failed;
+    if (!lock.Result().Ok()) return lock.Result();
     UnitOfWork unit(m_record->Base());
     const Status changed = change(*m_record);
     Status written = StoreOrDelete(*m_record, changed);
