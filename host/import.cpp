@@ -309,7 +309,7 @@ const Command importCommand{
     "  ScaleBetrag*                  amounts and quantities are multiplied by it, such as 0.01\n"
     "  Vorzeichenumkehr*=YES         for rows that are shown with the opposite sign\n"
     "  Betrag12=YES                  twelve plan values in place of Betrag; with Ist*=YES twelve postings\n"
-    "  Kommentar12=YES               ... and a comment behind each\n"
+    "  Kommentar12=YES               ... and a comment behind each; a thirteenth pair is the carry-forward\n"
     "  Ausgleichsbuchungen=YES       amounts are balances: what is missing is posted\n"
     "  Systembuchungen*=1            the batches are in nobody's list\n"
     "  AnlageKoA*=YES, AnlageKSt*=YES\n"

@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 
 inline namespace zerna {
@@ -27,7 +28,7 @@ using namespace imports;
 
 namespace {
 
-// The settings name one column for all months.
+// The settings name one column for all months, or an amount and its comment.
 void Verzwoelffache(Buchungsformat& format) {
     if (!format.zwoelfBetraege) return;
     const bool mitKommentar = format.zwoelfKommentare;
@@ -35,9 +36,20 @@ void Verzwoelffache(Buchungsformat& format) {
         return feld == Importfeld::Kommentar || (feld == Importfeld::Betrag && !mitKommentar);
     });
     if (place == format.spalten.end()) return;
-    std::vector<Importfeld> weitere(mitKommentar ? 24 : 11, Importfeld::Betrag);
+    std::vector<Importfeld> weitere(mitKommentar ? 22 : 11, Importfeld::Betrag);
     for (std::size_t i = 1; mitKommentar && i < weitere.size(); i += 2) weitere[i] = Importfeld::Kommentar;
     format.spalten.insert(place + 1, weitere.begin(), weitere.end());
+}
+
+// Behind the months and their comments a file may have the carry-forward with that of the year.
+Status Open(Importdatei& quelle, const Path& datei, Buchungsformat& format) {
+    Status opened = quelle.Open(datei);
+    if (opened.Ok() && format.zwoelfBetraege && format.zwoelfKommentare && quelle.HatWeitereSpalten()) {
+        const auto letzter = std::ranges::find(format.spalten | std::views::reverse, Importfeld::Kommentar);
+        format.spalten.insert(letzter.base(), {Importfeld::Betrag, Importfeld::Kommentar});
+        opened = quelle.Open(datei);
+    }
+    return opened.Ok() ? quelle.PruefeSpalten() : opened;
 }
 
 void MeldeUngenutzte(const Buchungsformat& format) {
@@ -258,7 +270,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     auftrag.vorgabe.buchungsdatum = datum;
 
     Importdatei quelle(format);
-    Status result = quelle.Open(datei);
+    Status result = Open(quelle, datei, format);
     if (!result.Ok()) return result;
     result = Importiere(quelle, auftrag);
     zeilen += quelle.Gelesen();

@@ -63,6 +63,7 @@ Status Importdatei::Open(const Path& datei) {
         return NichtLesbar;
     }
     m_zeile = 0;
+    m_vorgelesen = false;
     for (std::int32_t kopf = 0; kopf < m_format.kopfzeilen && ReadRecord(); ++kopf) {
     }
     m_gelesen = 0;
@@ -70,7 +71,11 @@ Status Importdatei::Open(const Path& datei) {
     if (!m_vorgelesen) return Status::Done;
     const std::int64_t laenge = std::ssize(m_satz.Utf8()) + 1; // with its end
     m_geschaetzt = static_cast<std::int32_t>(TFileSystemTool::FileSize(datei) / laenge);
-    if (IsVollstaendig()) return Status::Done;
+    return Status::Done;
+}
+
+Status Importdatei::PruefeSpalten() const {
+    if (!m_vorgelesen || IsVollstaendig()) return Status::Done;
     GetMessageQueue().Error() << "Die Anzahl der Spalten aus der Formatbeschreibung "
                               << m_format.spalten.size() << " stimmt nicht mit der Anzahl der Felder "
                               << m_felder << " der Importdatei überein.";

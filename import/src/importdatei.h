@@ -21,9 +21,10 @@ public:
     explicit Importdatei(const Buchungsformat& format)
         : m_format(format) {}
 
-    // Begins at the first record behind the head lines, and looks whether it fits the format. The user is
-    // told why a file is refused.
+    // Begins at the first record behind the head lines. The user is told why a file is refused.
     Status Open(const Path& datei);
+    // ... and why its first record doesn't fit the format.
+    Status PruefeSpalten() const;
     // The next record that is not empty.
     bool Next();
     // A quote that nothing closes has swallowed the rest of the file.
@@ -33,6 +34,7 @@ public:
     const std::vector<std::string_view>& Spalten() const { return m_spalten; }
     // The record has the columns of the format.
     bool IsVollstaendig() const { return m_felder == m_format.spalten.size(); }
+    bool HatWeitereSpalten() const { return m_felder > m_format.spalten.size(); }
 
     // Where the record ends in the file, from 1.
     std::int32_t Zeile() const { return m_zeile; }

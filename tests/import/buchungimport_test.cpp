@@ -684,6 +684,35 @@ TEST_F(Import, KeepsLineBreaksInComments) {
               "In der Importdatei wird vor Zeile 9 ein Anführungszeichen nicht geschlossen.");
 }
 
+// Behind them may stand the carry-forward and the year's comment.
+TEST_F(Import, TakesTwelveAmountsWithTheirComments) {
+    Setze(10, 410, Monate(13, 7), Wertindex::Plan);
+    Format("Kostenart Kostenstelle Betrag Kommentar Waehrung", {"Betrag12=YES", "Kommentar12=YES"});
+    std::string monate;
+    for (int monat = 1; monat <= 12; ++monat)
+        monate += ";" + std::to_string(monat) + (monat == 12 ? ";Fest" : ";");
+    const auto vortrag = [&] {
+        Ref<TKostWerteKSt> werte;
+        EXPECT_EQ(Werte().GetQZWerteKSt(10, werte.Out(), false), 0);
+        KostZeileWert::Werte betraege;
+        (void)werte->GetRecord()->GetValueRange(betraege, 410, Wertindex::Art(Wertindex::Plan, 1));
+        return betraege[12];
+    };
+    const struct {
+        const char* ende;
+        double vortrag;
+    } faelle[] = {{";EUR", 7}, {";EUR;", 7}, {";3;Jahr;EUR", 3}};
+    for (const auto& [ende, erwartet] : faelle) {
+        EXPECT_EQ(Lade("410;10" + monate + ende + "\n", 0, {2024, 1, 1}), 0) << ende;
+        EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, (Monate{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+        EXPECT_EQ(vortrag(), erwartet) << ende;
+    }
+    TKostKommentare kommentare(host.Kreis(), 10, Wj().Get());
+    PtString text;
+    EXPECT_EQ(kommentare.GetKommentar(text, 410, 11, 0), 0);
+    EXPECT_EQ(text, "Fest");
+}
+
 TEST_F(Import, NamesTheDetailPlansThatItsPlanValuesHide) {
     const auto detail = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{400, 10, 0});
     ASSERT_EQ(detail->Init(), 0);
