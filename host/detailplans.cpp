@@ -43,7 +43,10 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
              unit.GetStellenBezeichnung(place.kst, false, -1));
     }
     if (done.Ok() && plans.empty()) throw Failure{"there are no .csv files in " + arguments[1]};
-    Require(done, plans.empty() ? "nothing was imported" : "not all files were imported");
+    const PtString failure = plans.empty() ? "nothing was imported" : "not all files were imported";
+    if (done == Detailplandatei::SchonDa)
+        throw Failure{failure + "; --replace puts a plan in the place of the one that is there"};
+    Require(done, failure);
 }
 
 void ExportDetailPlans(Installation& installation, const Arguments& arguments) {

@@ -11,7 +11,7 @@ inline namespace zerna {
 
 class ZERNA_API Detailplandatei {
 public:
-    // Why a file was not written; the log tells it.
+    // Why a file was not written, or SchonDa a plan not read; the log tells it.
     enum Grund : std::int32_t { SchonDa = -2, FalscheEndung = -3, NichtZuOeffnen = -4 };
 
     // "5100Kosten100_2025A2.csv"

@@ -716,7 +716,7 @@ TEST_F(Kommandos, PlanInDetail) {
          "Planned by 4 items: 4000 Material, 100 Fertigung"},
         {R"("$host" plan 4000 100 --date 01.2025 --data .)", 0, "Year     165.200,00"},
         {R"("$host" import detail-plans plan.csv --data .)", 1,
-         "4000/100 Kostenplanung 2025 existiert bereits"},
+         "4000/100 Kostenplanung 2025 existiert bereits.\nzerna-host: nothing was imported; --replace"},
         {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "cost centre 100 has a detail plan"},
         {R"("$host" plan 4000 900 5 --date 03.2025 --year --data .)", 1, "cost centre 100 has a detail plan"},
         {R"("$host" plan 4000 110 5 --date 03.2025 --data .)", 0, "Planned 5,00"},

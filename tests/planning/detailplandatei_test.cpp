@@ -228,6 +228,10 @@ TEST_F(Detailplandateien, NameLinesThatPlanNothing) {
         EXPECT_THAT(log.Texts(Severity::Warning),
                     ElementsAre(PtString("Datei: Ohne ") + fall.fehlt + " wird davon nichts geplant."));
     }
+    const LogRecorder log;
+    EXPECT_EQ(Detail(Detailplanart::Umsatz, {11, 1, 0})->LiesTitel({{"WEinsatzzeile", "4711"}}), 0);
+    EXPECT_THAT(log.Texts(Severity::Warning),
+                ElementsAre("Die WEinsatzzeile 4711 gibt es nicht. Der Wareneinsatz wird nicht geplant."));
 }
 
 TEST_F(Detailplandateien, BecomeThePlanOfAYearAndAnAlternative) {
@@ -302,8 +306,10 @@ TEST_F(Detailplandateien, ThatStopChangeNothing) {
               ": Wirtschaftsjahr zu Datum M12.2029"},
              {Kosten("WJ-Ende: M06.2024, Kostenstelle: 1, Kostenart: 20", ""),
               ": Das Wirtschaftsjahr 01.2024 - 12.2024 beginnt mit einem anderen Monat"},
-             {Kosten("Kostenstelle: 1, Kostenart: 20", ""), ": Bitte wählen Sie ein Wirtschaftsjahr aus."},
-             {Kosten("WJ-Ende: M12.2024, Kostenart: 20", ""), ": Beim Importieren der Datei ist ein Fehler"},
+             {Kosten("Kostenstelle: 1, Kostenart: 20", ""),
+              ": Bitte wählen Sie ein Wirtschaftsjahr aus. In der ersten Zeile fehlt \"WJ-Ende: \"."},
+             {Kosten("WJ-Ende: M12.2024, Kostenart: 20", ""), "fehlt \"Kostenstelle: \"."},
+             {Kosten("WJ-Ende: M12.2024, Kostenstelle: 1, Erlöszeile: 20", ""), "fehlt \"Kostenart: \"."},
              {Kosten("WJ-Ende: M12.2024, Alternative: 7a, Kostenstelle: 1, Kostenart: 20", ""),
               ": 7a ist keine gültige"},
              {Kosten("WJ-Ende: M12.2024, Alternative: 3, Kostenstelle: 1, Kostenart: 20", ""),

@@ -6,6 +6,7 @@
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
 #include "rows/kostart.h"
+#include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 
 #include <algorithm>
@@ -201,8 +202,20 @@ void TKostDetailUmsatz::SchreibeTitel(std::vector<Titelangabe>& titel) const {
 }
 // Another client may lack the row.
 Status TKostDetailUmsatz::LiesTitel(const std::vector<Titelangabe>& titel) {
-    const auto nummer = static_cast<std::uint32_t>(TextOf(titel, "WEinsatzzeile").ToInt());
-    return FindeKostenart(GetKreis(), nummer) ? SetZeileWE(nummer) : Status(Status::Done);
+    const PtString text = TextOf(titel, "WEinsatzzeile");
+    const auto nummer = static_cast<std::uint32_t>(text.ToInt());
+    if (text.IsEmpty()) return Status::Done;
+    if (!FindeKostenart(GetKreis(), nummer)) {
+        GetMessageQueue().Warn() << "Die WEinsatzzeile " << text
+                                 << " gibt es nicht. Der Wareneinsatz wird nicht geplant.";
+        return Status::Done;
+    }
+    const Status set = SetZeileWE(nummer);
+    if (set == Status::Failed)
+        GetMessageQueue().Error()
+            << "Die Zeile " << nummer
+            << " kann nicht die WEinsatzzeile sein. Vielleicht wird sie anders geplant.";
+    return set;
 }
 
 // --- costs

@@ -242,13 +242,18 @@ Status Einleser::NimmGeplanteJahre(Ref<TKostDetailPlan>& plan) const {
 
 // An empty one.
 Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
-    if (!m_jahr) return Melde(": Bitte wählen Sie ein Wirtschaftsjahr aus.");
-    if (!m_ort.zeile || !m_ort.kst) return Melde(": Beim Importieren der Datei ist ein Fehler aufgetreten.");
+    const auto ohne = [this](const char* was, const PtString& angabe) {
+        return Melde(was + (" In der ersten Zeile fehlt \"" + angabe + ": \"."));
+    };
+    constexpr const char* fehler = ": Beim Importieren der Datei ist ein Fehler aufgetreten.";
+    if (!m_jahr) return ohne(": Bitte wählen Sie ein Wirtschaftsjahr aus.", "WJ-Ende");
+    if (!m_ort.kst) return ohne(fehler, "Kostenstelle");
+    if (!m_ort.zeile) return ohne(fehler, MerkmaleOf(m_art).zeile);
     Status found = TKostDetailPlanMngr(m_wj).GetDetailPlan(plan.Out(), *m_jahr, m_ort, true);
     if (found == Status::NotFound)
         found = TKostDetailPlanMngr::CreateDetailPlan(plan.Out(), m_art, *m_jahr, m_ort, true);
     if (found.Ok()) found = NimmGeplanteJahre(plan);
-    if (!found.Ok()) return Melde(": Beim Importieren der Datei ist ein Fehler aufgetreten.");
+    if (!found.Ok()) return Melde(fehler);
     if (plan->GetArt() != m_art || plan->GetOrt() != m_ort)
         return Melde(": Auf der Kostenart " + PtString(m_ort.zeile) + " " +
                      FindeKostenart(Kreis(), m_ort.zeile)->GetBezeichnung(-1) +
@@ -257,8 +262,9 @@ Status Einleser::FindePlan(Ref<TKostDetailPlan>& plan) const {
     if (plan->Items().empty()) return Status::Done;
     const PtString alternative =
         m_ort.alternative ? " für Alternativplan " + PtString(m_ort.alternative) : PtString();
-    return Melde(": Detailplan " + Bezeichnung(m_art, m_ort.zeile, m_ort.kst, m_jahr->GetEnde()) +
-                 alternative + " existiert bereits.");
+    (void)Melde(": Detailplan " + Bezeichnung(m_art, m_ort.zeile, m_ort.kst, m_jahr->GetEnde()) +
+                alternative + " existiert bereits.");
+    return Detailplandatei::SchonDa;
 }
 
 // One too few or too many would shift all that stand behind it. Spreadsheets give each line as many cells as
