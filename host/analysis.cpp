@@ -48,12 +48,13 @@ const Command analysisCommand{
          {"what-if", "FIGURES", "break-even: what would be with these, \"Umsatz=120000;Fixe Kosten=90000\""},
          {"rows", "NUMBERS",
           "break-even: sets the rows of quantity, revenue, variable and fixed costs, 0 for none"},
-         {"row", "NUMBER", "seasonal: sets whose curve it is; takes its actual values as they are now"},
+         {"row", "NUMBER",
+          "seasonal: sets whose curve it is; takes its actual values as they are now; 0 lets the row go"},
          {"weights", "NUMBERS", "seasonal: sets those of the series, the newest first; 0 leaves one out"},
          {"months", "VALUES", "seasonal: corrects the newest series, \"Dezember=100;Juli=80\""},
          {"series", "NUMBER", "seasonal: ... or this one"},
          {"curve", "PERCENT",
-          "seasonal: sets it by hand, \"H1=45\", \"Q1=20;Q2=25\", \"Juli=9\"; or \"computed\""},
+          "seasonal: sets it by hand, \"H1=45\", \"Q1=20;Q2=25;Q3=25;Q4=30\"; or \"computed\""},
          {"lines", "FILE", "scorecard: sets what it shows and how that is judged; FILES.md has an example"}}),
     "  zerna-host analysis roi --values Planfortschreibung\n"
     "  zerna-host analysis break-even --rows \"3900;4990;8050;8060\"\n"
@@ -76,8 +77,9 @@ const Command analysisCommand{
     "\n"
     "seasonal: which part of a year's amount each month has, by up to three series of twelve months\n"
     "before the fiscal year, as far as they are over (\"zerna-host forecast\" says so). --date is any month\n"
-    "of the year. By hand it has to make 100: what one month gets is taken from others, and a half-year\n"
-    "leaves the rest to the other one.\n"
+    "of the year. By hand it has to make 100: a half-year leaves the rest to the other one, and what a "
+    "month\n"
+    "gets has to come from others, as in \"Juli=9;August=7\".\n"
     "\n"
     "scorecard: the month of forecasts and the one before, against the plan, the year before or an\n"
     "amount. \"!\" marks a figure beyond its first limit, \"!!\" beyond the second; the status goes from\n"

@@ -57,10 +57,10 @@ template<class F> void ForEachSetting(const PtString& text, F set) {
     }
 }
 
-void TakeValues(const Arguments& arguments, TKostSaisonkurve& curve) {
-    if (!curve.SetulKoA(static_cast<std::uint32_t>(arguments.Number("row", 0))).Ok())
-        throw Failure{"there is no row " + arguments.Text("row") +
-                      " with values; see \"zerna-host list rows\""};
+void SetRow(std::int32_t row, TKostSaisonkurve& curve) {
+    if (!curve.SetulKoA(static_cast<std::uint32_t>(row)).Ok())
+        throw Failure{"there is no row " + PtString(row) + " with values; see \"zerna-host list rows\""};
+    if (row == 0) return Tell("The curve stays as it is, and no row belongs to it any more.");
     const Status taken = curve.GetBasicValues();
     if (taken == TKostSaisonkurve::FremdeVorzeichen)
         Tell("Months with the opposite sign of their year count as 0.");
@@ -92,7 +92,7 @@ void SetCurve(const PtString& text, TKostSaisonkurve& curve) {
 }
 
 void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
-    if (arguments.Has("row")) TakeValues(arguments, curve);
+    if (arguments.Has("row")) SetRow(arguments.Number("row", 0), curve);
     if (arguments.Has("weights")) SetWeights(arguments.Text("weights"), curve);
     if (arguments.Has("months"))
         ForEachSetting(arguments.Text("months"), [&](const PtString& month, double value) {
@@ -180,7 +180,7 @@ void AnalyseSeason(Installation& installation) {
     TKostSaisonkurve curve(*year);
     const Status read = curve.ReadData();
     if (read != Status::NotFound) Require(read, "the seasonal curve can't be read");
-    if (!read.Ok() && !arguments.Has("row") && !arguments.Has("curve"))
+    if (!read.Ok() && arguments.Number("row", 0) == 0 && !arguments.Has("curve"))
         throw Failure{"the fiscal year has no seasonal curve yet; --row says whose values make it"};
     const auto isSet = [&](const char* option) { return arguments.Has(option); };
     if (std::ranges::any_of(std::array{"row", "weights", "months", "curve"}, isSet)) {

@@ -50,8 +50,8 @@ public:
     // The rows that the curves of a year name.
     static std::vector<Nennung> GetNennungen(const TKostWJ& wj);
 
-    // Another row, 0 for none, begins without values and without curve by hand. Refused for one of a kind
-    // that has no values.
+    // Another row begins without values and without curve by hand; 0 leaves both as they are, and they are
+    // no row's any more. Refused for one of a kind that has no values.
     Status SetulKoA(std::uint32_t nummer);
     // 0 and the empty text without row.
     std::uint32_t GetulKoA() const;

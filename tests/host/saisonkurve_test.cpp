@@ -31,6 +31,11 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
         {R"("$host" analysis seasonal --date 01.2027 --data .)", 0, "von Hand\n"},
         {R"("$host" analysis seasonal --date 01.2027 --curve computed --data .)", 0, "  Kurve\n"},
         {R"("$host" analysis seasonal --date 01.2027 --series 2 --data .)", 2, "--series goes with --months"},
+        // The curve of a row that goes stays with the year.
+        {R"("$host" analysis seasonal --date 01.2027 --row 100 --curve "H1=40" --data .)", 0, "   40,00\n"},
+        {R"("$host" delete --row 100 --data .)", 1, "noch gebraucht: Saisonkurve"},
+        {R"("$host" analysis seasonal --date 01.2027 --row 0 --data .)", 0, "   40,00\n"},
+        {R"("$host" delete --row 100 --data .)", 0, "Would delete row 100"},
     });
     Good(R"(printf "[$(id -un)]\nControlling=1\n" >"$data/rechte.ini")");
     Check({{R"("$host" analysis seasonal --date 01.2027 --data .)", 1, "may not see all of them"}});

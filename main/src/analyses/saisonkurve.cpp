@@ -131,7 +131,7 @@ Status TKostSaisonkurve::SetulKoA(std::uint32_t nummer) {
     if (GetulKoA() == nummer) return Status::Done;
     const Ref<TKostZeile> neue = FindZeile(*m_wj->GetKreis(), nummer);
     if (!neue && nummer != 0) return Status::Failed;
-    ClearAllValues(false);
+    if (neue) ClearAllValues(false);
     m_zeile = neue;
     return Status::Done;
 }
