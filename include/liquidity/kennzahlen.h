@@ -23,6 +23,7 @@ struct Liquiditaetskennzahl {
 struct ZERNA_API Liquiditaetskennzahlen {
     static constexpr std::int32_t LetztePflicht = 3002; // an accounting need not have the others
 
+    bool gefragt = false; // there is an accounting
     Liquiditaetskennzahl kontostand{3000};
     // Receivables, payables, and what else is open.
     std::array<Liquiditaetskennzahl, 7> bestaende{{{3001}, {3002}, {3005}, {3006}, {3007}, {3008}, {3009}}};

@@ -118,8 +118,10 @@ TEST_F(Salden, BeginWithTheStoredOnesWhereTheAccountingHasNone) {
                   [](const auto& each) { return each.zelle.kennzahl == 3000; });
     EXPECT_THAT(Rechne(Art::Saldo, 2), Reihe(Monate{-1040, -1040}));
     EXPECT_TRUE(host.log.Texts().back().StartsWith("Startsaldo, Forderungs- und Verbindlichkeitssaldo"));
+    const std::size_t fehler = host.log.Texts().size();
     host.fibu.jahre.erase({mandant, {2024, 1, 1}});
     EXPECT_THAT(Rechne(Art::Saldo, 1), Reihe(Monate{-1040}));
+    EXPECT_EQ(host.log.Texts().size(), fehler) << "who has no accounting makes no key figures in it";
     EXPECT_THAT(
         host.log.Texts(Severity::Warning),
         testing::Contains("Es gibt keine Daten des Rechnungswesens des Mandanten 10010 für 02.2024."));

@@ -224,4 +224,14 @@ TEST_F(Zahlungen, OfReceivablesFollowTheSeason) {
     EXPECT_THAT(Rechne(Art::Forderungen, 3), Reihe(Monate{500, 500, 0}));
     verkaufe(0, 0);
     EXPECT_THAT(Rechne(Art::Forderungen, 3), Reihe(Monate{400, 400, 200}));
+    EXPECT_THAT(host.log.Texts(), IsEmpty());
+
+    // In the first fiscal year there is none before. What is paid within a month doesn't need it.
+    ASSERT_EQ(host.Project().SetPrognoseDatum(2, {2023, 2, 28}), 0);
+    for (const std::int32_t kennzahl : {3000, 3001, 3002}) Fibu(kennzahl, 1000, {2023, 2});
+    EXPECT_THAT(Rechne(Art::Forderungen, 3), Reihe(Monate{400, 400, 200}));
+    EXPECT_THAT(host.log.Texts(), ElementsAre(testing::Property(&PtString::Utf8, HasSubstr("Saisonkurve"))));
+    ASSERT_EQ(host.Project().StoreIstVerteilung(1, Anteile{100}.data(), true, true, 0), 0);
+    EXPECT_THAT(Rechne(Art::Forderungen, 3), Reihe(Monate{1000, 0, 0}));
+    EXPECT_EQ(host.log.Texts().size(), 1u);
 }

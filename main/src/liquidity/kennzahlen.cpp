@@ -44,6 +44,7 @@ Status Addiere(Liquiditaetskennzahlen& out, TKostKreis& kreis, std::uint32_t man
         GetMessageQueue().Warn() << "Es gibt keine Daten des Rechnungswesens" << wessen << ".";
         return fehlt;
     }
+    out.gefragt = true;
     const WerteDefinition frage = Kennzahlfrage(wuerfel, bereich, monat);
     Status result;
     for (Liquiditaetskennzahl* const kennzahl : out.Alle()) {

@@ -263,7 +263,7 @@ const Liquiditaetskennzahlen& Liquiditaet::Rechnung::Kennzahlen(TMonatJahr monat
     Liquiditaetskennzahlen& kennzahlen = m_kennzahlen[monat];
     (void)SetKennzahlen(kennzahlen, kreis, monat.Datum(), *wuerfel);
     const bool ersteFrage = m_kennzahlen.size() == 1;
-    if (ersteFrage && wuerfel->GetFirstBereich() && !kennzahlen.SindAngelegt())
+    if (ersteFrage && kennzahlen.gefragt && !kennzahlen.SindAngelegt())
         GetMessageQueue().Error()
             << "Startsaldo, Forderungs- und Verbindlichkeitssaldo werden über die Datawarehouse-Kennzahlen "
                "3000, 3001 und 3002 ermittelt. Diese Kennzahlen sind noch nicht vollständig angelegt. Sie "
@@ -296,13 +296,15 @@ Monatsanteile Liquiditaet::Rechnung::Zahlungsverteilung(const Liquiditaetskennza
     Monatsanteile anteile{};
     (void)projekt.GetIstVerteilung(art, anteile.data(), m_alternative);
     if (IsNull(bestand.wert)) return anteile;
-    if (std::ranges::all_of(anteile, [](double each) { return IsNull(each); }))
+    if (std::ranges::all_of(anteile, IsNull))
         GetMessageQueue().Warn() << "Für " << bestand.name
                                  << " ist keine Zahlungsverteilung gespeichert. Der Bestand fehlt in der "
                                     "Liquiditätsvorschau, bis Sie eine eingeben oder die "
                                     "Zahlungsstatistik des Rechnungswesens übernehmen.";
     if (!projekt.IsUeberlagerung(art)) return anteile;
-    const bool saison = art == forderungen && projekt.IsUseSaisonKurve();
+    // What is all paid in the first month is so in any season.
+    const bool saison = art == forderungen && projekt.IsUseSaisonKurve() &&
+                        !std::all_of(anteile.begin() + 1, anteile.end(), IsNull);
     const bool hatVorjahr = m_leser->Jahre().Hat(Verschoben(monate.von, -12));
     if (saison && !hatVorjahr)
         GetMessageQueue().Error()
