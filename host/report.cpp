@@ -128,6 +128,11 @@ bool NeedsDefinition(std::int32_t kind) {
     return MerkmaleOf(kind).vorlage != Berichtsmerkmale::OhneDefinition;
 }
 
+// Forecasts go by the month that "zerna-host forecast" sets, whatever was posted since.
+bool IsOfForecastMonth(std::int32_t kind) {
+    return MerkmaleOf(kind).zurPrognose || kind == Prognosevergleich || kind == Prognosemix;
+}
+
 // Shows the cost centres of the categories that --categories names, or all.
 bool IsByCategories(std::int32_t kind) {
     return kind >= KostenstellenuebersichtKategorien && kind <= KostenartenuebersichtKategorien;
@@ -146,7 +151,7 @@ void CheckOptions(const Arguments& arguments, std::int32_t kind) {
     };
     const bool adHoc = kind == AdHocAuswertung, withAccounts = kind == KostenstellenuebersichtMitKonten,
                liquidity = kind == Liquiditaetsvorschau;
-    if (MerkmaleOf(kind).zurPrognose && arguments.Has("date"))
+    if (IsOfForecastMonth(kind) && arguments.Has("date"))
         throw UsageError{ControlReportName(kind) +
                          " takes no --date: it is about the month that \"zerna-host forecast\" sets"};
     refuse(!NeedsDefinition(kind), "definition", ControlReportName(kind));
@@ -495,9 +500,7 @@ void Report(const Arguments& arguments) {
     CheckOptions(arguments, kind);
     CheckOutput(arguments, installation);
     PtDate date = ReportDate(arguments, unit);
-    // Forecasts go by the month that "zerna-host forecast" sets, whatever was posted since.
-    const bool compares = kind == Prognosevergleich || kind == Prognosemix;
-    if (compares && !arguments.Has("date")) (void)unit.GetAuswertungsdatum(date);
+    if (IsOfForecastMonth(kind)) (void)unit.GetAuswertungsdatum(date);
     CheckDefinition(arguments, unit, kind);
     CheckNumbers(arguments, unit, date);
     QZXMLTree file;

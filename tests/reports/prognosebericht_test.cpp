@@ -366,8 +366,8 @@ TEST_F(Prognosen, AreDrawnByMonthOrForTheYear) {
                                               "Planfortschreibung, Jahreserwartungen: 1230"));
     EXPECT_THAT(punkte(*Neuer<TKostForecastReportDescr>()),
                 ElementsAre("Ist, Jan 2024 - Mrz 2024: 330",
-                            "Plan, Jan 2024 - Mrz 2024: 300, Jahreserwartungen: 900",
-                            "Forecast, Jahreserwartungen: 990", "Trend (proz.), Jahreserwartungen: 990"));
+                            "Plan, Jan 2024 - Mrz 2024: 300, Apr 2024 - Dez 2024: 900",
+                            "Forecast, Apr 2024 - Dez 2024: 990", "Trend (proz.), Apr 2024 - Dez 2024: 990"));
     Ref<TChartData> chart;
     EXPECT_EQ(bericht->GetChartData(chart.Out()), 1);
     EXPECT_EQ(chart->GetSelection1(), 7u);

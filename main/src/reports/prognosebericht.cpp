@@ -6,6 +6,7 @@
 #include "prognoselinien.h"
 #include "project/kostkreis.h"
 #include "reportdefs/berichtseinstellungen.h"
+#include "utilbox/messagequeue.h"
 
 inline namespace zerna {
 
@@ -19,6 +20,10 @@ constexpr const char* jahreserwartungen = "Jahreserwartungen";
 void Zeitkopf(TKostFlexReportDescr::Wertspalte& spalte, const PtDate& von, const PtDate& bis) {
     spalte.ueberschrift = {2, {StrmFmt(von, 10).Text(), "- " + StrmFmt(bis, 10).Text()}};
     spalte.wertname = 0;
+}
+
+PtString Monatsspanne(const PtDate& von, const PtDate& bis) {
+    return StrmFmt(von, 10).Text() + " - " + StrmFmt(bis, 10).Text();
 }
 
 } // namespace
@@ -148,20 +153,26 @@ void TKostForecastReportDescr::MakeSpalten(const Prognosejahr& jahr) {
         if (m_kreis.GetKostWJAt(TMonatJahr::Verschoben(jahr.datum, monat), wj.Out()).Ok()) ++m_monate;
     }
     AddSpalte(ZeitLaufendesJahr, vorschau, 6);
+    if (m_monate == 0)
+        GetMessageQueue().Warn() << "Hinter dem Prognosedatum fehlt das nächste Wirtschaftsjahr. Bis Sie es "
+                                    "anlegen, zeigt der Rolling Forecast nichts davon.";
 }
 
 void TKostForecastReportDescr::Benenne(std::size_t wertspalte, Wertspalte& spalte) {
     const PtDate& datum = m_calc.GetDatum();
     if (wertspalte == bisher) {
-        Zeitkopf(spalte, AddiertVormonate() ? ErsterVormonat() : GetBeginn(), datum);
-        spalte.grafik = spalte.ueberschrift.zeilen[0] + " " + spalte.ueberschrift.zeilen[1];
+        const PtDate beginn = AddiertVormonate() ? ErsterVormonat() : GetBeginn();
+        Zeitkopf(spalte, beginn, datum);
+        spalte.grafik = Monatsspanne(beginn, datum);
     } else if (wertspalte == abweichung) {
         spalte.ueberschrift = {2, {Uebersetzt("Abw") + ".", "%"}};
     } else {
-        const auto [name, jahr] =
-            Monatskopf(TMonatJahr::Verschoben(datum, static_cast<std::int32_t>(wertspalte)));
+        const PtDate monat = TMonatJahr::Verschoben(datum, static_cast<std::int32_t>(wertspalte));
+        const auto [name, jahr] = Monatskopf(monat);
         spalte.ueberschrift = {2, {name, jahr}};
-        if (wertspalte == m_monate) spalte.grafik = Uebersetzt(jahreserwartungen);
+        if (wertspalte == m_monate)
+            spalte.grafik = m_monate == vorschau ? Uebersetzt(jahreserwartungen)
+                                                 : Monatsspanne(TMonatJahr::Verschoben(datum, 1), monat);
     }
 }
 
