@@ -39,17 +39,11 @@ std::unique_ptr<ProgressDisplay> MakeProgress() {
 }
 
 PtString Reason(Status failure) {
-    switch (failure) {
-    case Status::Locked:
-        return "another program is working with it; try again when that is done";
-    case Status::Storage:
-        return "a file is damaged, the disk is full, or the folder can't be read and written";
-    case Status::Stopped:
-        return "you stopped it, and everything is as it was before";
-    default:
-        // Objects that somebody else has are refused without a word.
-        return HostLog::HasErrors() ? PtString("the messages above tell why") : Reason(Status::Locked);
-    }
+    if (failure == Status::Locked) return "another program is working with it; try again when that is done";
+    if (failure == Status::Stopped) return "you stopped it, and everything is as it was before";
+    if (HostLog::HasErrors()) return "the messages above tell why";
+    if (failure == Status::Storage) return "the disk is full, or the folder can't be read and written";
+    return Reason(Status::Locked); // objects that somebody else has are refused without a word
 }
 
 } // namespace

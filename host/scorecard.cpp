@@ -270,7 +270,7 @@ void AnalyseScorecard(Installation& installation) {
     Require(project.GetDataInterface(date, figures, cube.OutObject()), "you may not see scorecards");
     Ref<Card> card = Open(installation);
     if (installation.GetArguments().Has("lines")) TakeFile(installation, card);
-    Require(card->Aktualisiere(false), "the scorecard can't be read");
+    Require(card->Aktualisiere(false), "the scorecard can't be read, and --lines sets it anew");
     Show(*card, date);
     if (!HasFigures(*card))
         Tell("None of these figures is there for " + StrmFmt(date, 5).Text() +

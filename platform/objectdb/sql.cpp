@@ -327,8 +327,28 @@ Status SqlConnection::Failure(int code) {
     }
 }
 
+namespace {
+
+// What people can do something about.
+const char* Ursache(int code) {
+    switch (code & 0xFF) {
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+        return ". Die Datei ist beschädigt.";
+    case SQLITE_FULL:
+    case SQLITE_IOERR:
+    case SQLITE_CANTOPEN:
+    case SQLITE_READONLY:
+        return ". Der Datenträger ist voll, oder die Datei kann nicht gelesen und geschrieben werden.";
+    default:
+        return "";
+    }
+}
+
+} // namespace
+
 Status SqlConnection::StorageFailure(int code, const char* text) const {
-    Report(PtString(text) + " (Fehler " + code + ")");
+    Report(PtString(text) + " (Fehler " + code + ")" + Ursache(code));
     return Status::Storage;
 }
 

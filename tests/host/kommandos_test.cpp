@@ -807,8 +807,8 @@ TEST_F(Kommandos, TellWhatToDoWhereSomethingIsInTheWay) {
         {R"("$host" import rows utf16.csv --data .)", 1, "save it as \"CSV UTF-8\""},
         {R"("$host" import rows formula.csv --data .)", 1, "Line 2: the formula is too long"},
         {R"("$host" import cost-centres rows.csv --data .)", 1, "has a column \"Art\""},
-        {R"((ulimit -f 600; "$host" import rows many.csv --data .))", 1, "the disk is full"},
-        {R"((ulimit -f 100; "$host" create 10020 Neu --data .))", 1, "the disk is full"},
+        {R"((ulimit -f 600; "$host" import rows many.csv --data .))", 1, "Der Datenträger ist voll"},
+        {R"((ulimit -f 100; "$host" create 10020 Neu --data .))", 1, "Der Datenträger ist voll"},
         {R"("$host" list rows --data . >/dev/full)", 1, "cannot write the output"},
     });
     EXPECT_EQ(List("rows"), rows);
