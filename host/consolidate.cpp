@@ -146,6 +146,7 @@ void Consolidate(const Arguments& arguments) {
     Installation installation(arguments);
     TKostKreis& unit = installation.Unit();
     CheckSeesAll(unit, "a consolidation is about all cost centres");
+    if (!arguments.Has("check")) installation.CheckRight(Access::Write);
     const Konsolidierungsauftrag order = ReadOrder(installation, unit);
     if (order.anlageKoA || order.abgleichBez)
         installation.CheckRightToShared(StammZeilen | StammKostenstellen);
@@ -196,4 +197,5 @@ const Command consolidateCommand{
     "\n"
     "A file with nothing below its first line ends the consolidation: it takes away the members, and what\n"
     "they brought for these months.\n",
-    Consolidate};
+    Consolidate,
+    Access::Read};

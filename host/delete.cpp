@@ -107,9 +107,9 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
         Finish(arguments, work, deleted);
 }
 
-void DeleteOfModel(Installation& installation) {
+void DeleteOfModel(Installation& installation, Access access) {
     const Arguments& arguments = installation.GetArguments();
-    const Ref<TModellKostKreis> model = ModelToChange(installation, arguments.Number("model", 0));
+    const Ref<TModellKostKreis> model = FindModel(installation, arguments.Number("model", 0), access);
     // Clients that share it are asked one by one. Others may change the firm's data until the first deletion.
     UnitOfWork work(model->GetRecord()->Base(), Join::Deferred);
     Require(work.Begun(), notDeleted);
@@ -126,9 +126,11 @@ void Delete(const Arguments& arguments) {
     if (arguments.Has("model") && !arguments.Has("row") && !arguments.Has("cost-centre"))
         throw UsageError{"of a model only a --row or a --cost-centre can be deleted"};
     Installation installation(arguments);
-    if (arguments.Has("model")) return DeleteOfModel(installation);
-    if (arguments.Has("year")) return DeleteYear(installation);
+    const Access access = chosen && !arguments.Has("yes") ? Access::Read : Access::Write;
+    if (arguments.Has("model")) return DeleteOfModel(installation, access);
     TKostKreis& unit = installation.Unit();
+    installation.CheckRight(access);
+    if (arguments.Has("year")) return DeleteYear(installation);
     if (chosen)
         DeleteMasterData(arguments, unit);
     else
@@ -161,4 +163,5 @@ const Command deleteCommand{
     "\n"
     "A fiscal year goes with its plan, postings, comments, risks and filed reports. What it closed with\n"
     "stays where the next one begins. The last one goes while nothing is posted in it.\n",
-    Delete};
+    Delete,
+    Access::Read};

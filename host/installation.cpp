@@ -81,15 +81,20 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_log(m_folder / "zerna.log")
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
-    if (arguments.GetAccess() == Access::Write && m_manager->Base().IsReadOnly())
-        throw Failure{"nothing was changed: the data in " + m_folder.Text() + " can only be read"};
+    if (arguments.GetAccess() == Access::Write) CheckCanChange();
     if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
-    if (arguments.GetAccess() == Access::Write && !Kursquelle::Lesen().vollstaendig)
+    InitQZExtentDll();
+    Require(m_manager->BringUpToDate(m_manager->KanzleiBase()), "the models can't be converted");
+}
+
+// Whoever asks.
+void Installation::CheckCanChange() const {
+    if (m_manager->Base().IsReadOnly())
+        throw Failure{"nothing was changed: the data in " + m_folder.Text() + " can only be read"};
+    if (!Kursquelle::Lesen().vollstaendig)
         throw Failure{
             "nothing was changed, as amounts would be stored at a wrong rate; correct \"kurse.txt\" in " +
             m_folder.Text()};
-    InitQZExtentDll();
-    Require(m_manager->BringUpToDate(m_manager->KanzleiBase()), "the models can't be converted");
 }
 
 void Installation::CheckRight(Access access) {
@@ -106,6 +111,7 @@ void Installation::CheckRightToShared(std::uint32_t masterData) {
 }
 
 void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
+    if (access == Access::Write) CheckCanChange();
     const bool mayRead = QrvGetProjektRight(base, recht::Controlling);
     if (mayRead && (access == Access::Read || HatRecht(base, recht::Schreiben))) return;
     throw Failure{"you" +

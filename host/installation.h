@@ -51,8 +51,8 @@ public:
     TKostKreis& Unit();
     // The plan alternative that an option names; 0, the plan itself, without.
     std::int32_t Alternative(const PtString& option);
-    // Ends the program for a user who has none for the open client. That of the command was asked for
-    // already.
+    // Ends the program for a user who has none for the open client, and where nothing can be changed. That of
+    // the command was asked for already: who only looks at what would be done needs none to change it.
     void CheckRight(Access access);
     // ... for models, which belong to the firm. Clients that share one need it to change what they share.
     void CheckModelRight(Access access, const char* what = "models");
@@ -62,6 +62,7 @@ public:
 
 private:
     std::uint32_t Client() const;
+    void CheckCanChange() const;
     void CheckRight(Access access, const PtBase& base, const char* what);
     void TellOldRates();
 

@@ -169,8 +169,8 @@ void RunModel(const Arguments& arguments) {
 
 } // namespace
 
-Ref<TModellKostKreis> ModelToChange(Installation& installation, std::int32_t number) {
-    installation.CheckModelRight(Access::Write);
+Ref<TModellKostKreis> FindModel(Installation& installation, std::int32_t number, Access access) {
+    installation.CheckModelRight(access);
     return FindModel(installation, static_cast<std::uint32_t>(number));
 }
 

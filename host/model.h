@@ -5,9 +5,10 @@
 
 class Arguments;
 class Installation;
+enum class Access;
 
-// For who may change it; others end the program.
-Ref<TModellKostKreis> ModelToChange(Installation& installation, std::int32_t number);
+// For who has the right to models; others end the program.
+Ref<TModellKostKreis> FindModel(Installation& installation, std::int32_t number, Access access);
 
 void ExportModel(Installation& installation, const Arguments& arguments);
 void ImportModel(Installation& installation, const Arguments& arguments);

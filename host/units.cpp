@@ -68,6 +68,7 @@ void Empty(const Arguments& arguments) {
     if (all == arguments.Has("unit")) throw UsageError{"say --unit 1, --unit 2 or --all"};
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    if (arguments.Has("yes")) installation.CheckRight(Access::Write);
     CheckSeesAll(*project.GetKostKreis(0), why);
     const std::int32_t unit = all ? -1 : installation.Unit().GetKostKreisNr();
     const PtString data =
@@ -75,9 +76,10 @@ void Empty(const Arguments& arguments) {
     ShowMadeOfThem(project, withReports);
     if (!arguments.Has("yes")) { // else the log names them
         std::vector<PtString> readers;
-        (void)project.GetLeser(unit, readers); // it says itself whom it can't ask
+        const Status asked = project.GetLeser(unit, readers); // it says itself whom it can't ask
         Show("What loses figures", readers);
         Tell("Would delete " + data + "; nothing has changed yet, --yes does it");
+        if (!asked.Ok()) throw Failure{"not all clients could be read, so others may lose figures, too"};
         return;
     }
     Delete(project, all ? std::vector{0, 1} : std::vector{unit});
@@ -88,6 +90,7 @@ void Empty(const Arguments& arguments) {
 void Exchange(const Arguments& arguments) {
     Installation installation(arguments);
     TKostProjectImp& project = installation.Project();
+    if (arguments.Has("yes")) installation.CheckRight(Access::Write);
     TKostKreis *const first = project.GetKostKreis(0), *const second = project.GetKostKreis(1);
     CheckSeesAll(*first, why);
     Require(project.PruefeTausch(), notExchanged);
@@ -119,7 +122,8 @@ const Command emptyCommand{
     "  zerna-host empty --unit 2 --yes\n"
     "\n"
     "The fiscal years stay, and the unit is as a new one. Job chains of both units go.\n",
-    Empty};
+    Empty,
+    Access::Read};
 
 const Command exchangeCommand{
     "exchange",
@@ -132,4 +136,5 @@ const Command exchangeCommand{
     "\n"
     "Formulas, scorecards and settings go on reading the same data. Job chains go, and\n"
     "the reports that you filed, for they were made before.\n",
-    Exchange};
+    Exchange,
+    Access::Read};

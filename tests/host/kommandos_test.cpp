@@ -824,6 +824,16 @@ TEST_F(Kommandos, AskWhoMayReadAndWrite) {
     Check({{R"("$host" list rows --data .)", 0, "4000  Material"},
            {R"("$host" plan 4000 100 --date 03.2025 --data .)", 0, "03.2025"},
            {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "may not change this data"},
+           {R"("$host" delete --cost-centre 110 --data .)", 0, "Would delete cost centre 110"},
+           {R"("$host" delete --cost-centre 110 --yes --data .)", 1, "may not change this data"},
+           {R"("$host" delete --year 2026 --data .)", 0, "Would delete fiscal year"},
+           {R"("$host" delete 5 --data .)", 1, "may not change this data"},
+           {R"("$host" empty --unit 1 --data .)", 0, "Would delete all data"},
+           {R"("$host" empty --unit 1 --yes --data .)", 1, "may not change this data"},
+           {R"("$host" exchange --data .)", 0, "would change places"},
+           {R"("$host" exchange --yes --data .)", 1, "may not change this data"},
+           {R"("$host" consolidate 01.2025 --check --data .)", 1, "has no members yet"},
+           {R"("$host" consolidate 01.2025 --data .)", 1, "may not change this data"},
            {R"("$host" report Planung --date 03.2025 --alternative 1 --data .)", 1,
             "you may not see plan alternatives"}});
     Write("rechte.ini", "[" + user + "]\nControlling=1\nControlling/Schreiben=1\n");
