@@ -268,6 +268,7 @@ Prognosevergleich
  100  Fräserei
 5000  Material          800            900        1.000          800     25,0%             100  12,5%          200  25,0%            0  0,0%
 )");
+    EXPECT_EQ(Run(R"("$host" report Prognosevergleich --date 02.2025)").code, 2);
     EXPECT_THAT(
         Run(R"("$host" report Zielerreichung --cost-centre 100 --rows 5000)").output,
         AllOf(StartsWith("Muster GmbH, KOST 1\nZielerreichung (kostenstellenspezifisch 1)\n"

@@ -133,6 +133,10 @@ TEST_F(Prognosen, RollOnOverTheEndOfTheYear) {
     SetPrognose({2024, 10, 1});
     EXPECT_THAT(Zeilen(bericht), testing::IsSupersetOf({"Plan . 200 200 . . . . . . . . . . .",
                                                         "Forecast . 220 440 . . . . . . . . . . 10%"}));
+    EXPECT_THAT(host.log.Texts(Severity::Warning), IsEmpty());
+    SetPrognose({2024, 12, 1});
+    EXPECT_EQ(bericht->Init(), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning), testing::SizeIs(1)) << "the next year is missing";
 }
 
 TEST_F(Prognosen, CountMonthsOfTheYearBefore) {
