@@ -48,6 +48,9 @@ protected:
             {"makes the alternative the plan", &Zufallstag::UebernimmAlternative},
             {"plans the next year anew", &Zufallstag::RechnePlan, BeimZweitenMalGleich},
             {"lets a cost centre carry forward", &Zufallstag::AendereVortrag},
+            {"plans a row in percent or no longer", &Zufallstag::StelleUm},
+            {"journalises a month and opens it", &Zufallstag::Journalisiere},
+            {"makes the next year shorter, and long again", &Zufallstag::KuerzeJahr},
             {"checks all", &Zufallstag::Pruefe, WieVorher},
             {"allocates", &Zufallstag::LegeUm, BeimZweitenMalGleich},
             {"brings all forward again", &Zufallstag::BringeVor, WieVorher},
@@ -57,6 +60,7 @@ protected:
             {"makes a cost centre and deletes it", &Zufallstag::LegeStelleAn, WieVorher},
             {"makes a row and deletes it", &Zufallstag::LegeZeileAn, WieVorher},
             {"makes a year and deletes it", &Zufallstag::LegeJahrAn, WieVorher},
+            {"exchanges the units twice", &Zufallstag::TauscheKreise, WieVorher},
             {"exports the detail plan and imports it", &Zufallstag::ReicheLeimWeiter, WieVorher},
             // Where there is another client:
             {"posts there", &Zufallstag::BuchtInTochter},
@@ -194,6 +198,16 @@ protected:
         Ref<TKostDetailPlan> neuer;
         EXPECT_EQ(Detailplandatei::Import(neuer, datei, *Wj(), {.ersetzen = true}), 0);
     }
+    void StelleUm() {
+        const Ref<TKostArt> provision = Art(Provision);
+        const bool inProzent = !provision->IsProzPlanung();
+        Aendere(provision, [&](TKostArt& art) {
+            const std::int32_t planart = inProzent ? TKostArt::Prozentual : TKostArt::OhneBasis;
+            EXPECT_EQ(art.SetBaseLineDep(planart, inProzent ? std::uint32_t{Umsatz} : 0, &host.Kreis()), 0);
+        });
+        (void)host.Kreis().KonvertiereProzentplandaten(
+            Provision, Umsatz, inProzent ? Planumstellung::InProzent : Planumstellung::InBetraege);
+    }
     void AendereKredit() { PlaneKredit(1 + Bis(9)); }
     void AendereRisiko() {
         Ref<TKostRisikoAuswirkung> auswirkung;
@@ -292,6 +306,20 @@ protected:
     void BringeVor() {
         EXPECT_EQ(host.Kreis().SetVortraegeVeraltet(), 0);
         EXPECT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    }
+    void Journalisiere() {
+        const PtDate datum = Datum();
+        const Ref<TKostBuchungsstapel> stapel = Stapel(datum);
+        if (stapel && stapel->Journalisiere().Ok())
+            (void)TKostBuchungsstapelWJ(*Wj(datum.m_sJahr)).OpenJournalisierteBuchStapel(datum.Monat());
+    }
+    void KuerzeJahr() {
+        for (const PtDate& ende : {PtDate(2025, 9, 30), PtDate(2025, 12, 31)})
+            EXPECT_EQ(host.Project().ChangeWJ(2, PtDate(0), ende), 0);
+    }
+    void TauscheKreise() {
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(host.Project().ExchangeKostKreis(), 0);
+        EXPECT_EQ(host.Project().UnLockProject(0), 0);
     }
     void LegeJahrAn() {
         EXPECT_EQ(host.Project().CreateWj({2026, 1, 1}, {2026, 12, 31}, nullptr, 1, 0, false), 0);
