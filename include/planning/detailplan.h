@@ -179,9 +179,10 @@ public:
     virtual Status GetDetailItems(std::vector<TKostDetailItemInfo>& out, TMonatJahr monat,
                                   std::uint32_t zeile) const;
     // Stores it, and writes its series as the plan of its fiscal year; of kinds that run on, also of those
-    // that follow. Months that are closed stay as they were planned. A row that is planned in foreign
-    // currency gets the amounts in its own.
-    Status Uebernimm();
+    // that follow, or only of those that it has planned before. Months that are closed stay as they were
+    // planned. A row that is planned in foreign currency gets the amounts in its own.
+    enum class Jahre { Folgende, Bisherige };
+    Status Uebernimm(Jahre jahre = Jahre::Folgende);
     // Only those of one fiscal year, from a month on, 0 the first. Changes that wait to be taken over into
     // the others go on waiting.
     Status Plane(TKostWJ& wj, std::int32_t abMonat = 0);
@@ -219,7 +220,7 @@ protected:
     virtual void InitBasics(const Detailwerte&) {}
     virtual void SaveBasics(Detailwerte&) const {}
     // With `uebernommen` its values are about to be written.
-    Status Speichere(bool uebernommen);
+    Status Speichere(bool uebernommen, Jahre jahre = Jahre::Folgende);
 
 private:
     // Whether whoever asks may see it; the log tells him where not.
@@ -254,7 +255,7 @@ private:
     Status SpeichereItem(Gespeicherte& gespeicherte, TKostDetailItem& item, Detailwerte werte);
     Status Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte);
     static Status Loesche(Gespeicherte& gespeicherte, std::uint32_t nummer);
-    Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen);
+    Status SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen, Jahre jahre);
     void GibFreieNummern(const Gespeicherte& gespeicherte);
     void NimmAlsGespeichert(const Gespeicherte& gespeicherte);
     Status BelegeZeile();

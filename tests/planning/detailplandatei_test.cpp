@@ -261,6 +261,8 @@ TEST_F(Detailplandateien, PlanTheYearsThatTheyWereTakenOverInto) {
     ASSERT_EQ(Importiere(Darlehen(zeilen), {.wj = Wj().Get(), .uebernehmen = true}), 0);
     const Monate zinsen = Plan(20);
     ASSERT_EQ(zinsen.size(), 12u);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    Setze(1, 20, {70}, Wertindex::Plan, 2025);
     const TKostDetailPlanMngr manager(*Wj(2023));
     ASSERT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
     std::vector<Ref<TKostDetailPlan>> neue;
@@ -268,6 +270,7 @@ TEST_F(Detailplandateien, PlanTheYearsThatTheyWereTakenOverInto) {
     ASSERT_EQ(manager.Import(ordner, wieder, neue), 0);
     EXPECT_EQ(Plan(20), zinsen);
     EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate());
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2025).monate, Monate{70});
 
     ASSERT_EQ(manager.Import(ordner, {.wj = Wj(2023).Get(), .uebernehmen = true, .ersetzen = true}, neue), 0);
     EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, zinsen) << "as somebody wants it";

@@ -258,7 +258,7 @@ Status TKostDetailPlan::DeInit() {
     return darf.Ok() ? Speichere(false) : darf;
 }
 
-Status TKostDetailPlan::Speichere(bool uebernommen) {
+Status TKostDetailPlan::Speichere(bool uebernommen, Jahre jahre) {
     if (!GetKreis().GetProject()->HasAlternative(m_ort.alternative)) return Status::Failed;
     JointUnitOfWork unit = GetKreis().GetProject()->MitModellen(First::Shared); // its row may be a model's
     if (!unit.Begun().Ok()) return unit.Begun();
@@ -281,7 +281,7 @@ Status TKostDetailPlan::Speichere(bool uebernommen) {
         saved |= Loesche(gespeicherte, nummer);
         geaendert = true;
     }
-    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, geaendert, uebernommen);
+    if (saved.Ok()) saved = SpeichereKopf(gespeicherte, geaendert, uebernommen, jahre);
     if (saved.Ok()) saved = unit.Commit();
     if (saved.Ok()) NimmAlsGespeichert(gespeicherte);
     return saved;
@@ -303,7 +303,8 @@ Status TKostDetailPlan::SpeichereItem(Gespeicherte& gespeicherte, TKostDetailIte
 }
 
 // The plan itself goes with its last item, and takes along what it has planned.
-Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen) {
+Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert, bool uebernommen,
+                                      Jahre jahre) {
     const bool isNeu = !gespeicherte.contains(0);
     const bool hatGeplant = !isNeu && HatGeplant(gespeicherte[0]->m_ulFlags);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
@@ -318,7 +319,8 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     if (!isNeu && m_kopf) kopf.Behalte(*m_kopf, vorhandener);
     kopf.name = kopfname;
     kopf.daten = vorhandener.daten;
-    if (uebernommen && !MerkmaleOf(m_art).jeJahr) {
+    const bool kenntJahre = hatGeplant && !kopf.daten.empty() && kopf.daten.front().m_dWert != 0;
+    if (uebernommen && !MerkmaleOf(m_art).jeJahr && !(kenntJahre && jahre == Jahre::Bisherige)) {
         kopf.daten.clear();
         for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ())
             if (wj->GetEnde() >= m_wj.GetEnde()) kopf.daten.push_back(AlsGeplant(*wj));

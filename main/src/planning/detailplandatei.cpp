@@ -127,6 +127,8 @@ namespace {
 
 class Einleser {
 public:
+    using Jahre = TKostDetailPlan::Jahre;
+
     Einleser(const Path& datei, TKostWJ& wj, const Detailplanimport& wie)
         : m_name(datei.Text())
         , m_wj(wj)
@@ -307,7 +309,8 @@ Status Einleser::Lies(Ref<TKostDetailPlan>& plan) {
     if (const Status found = FindePlan(neuer); !found.Ok()) return found;
     Status read = LiesItems(*neuer);
     if (read.Ok()) read = neuer->DeInit();
-    if (read.Ok() && m_wie.uebernehmen) read = neuer->Uebernimm();
+    if (read.Ok() && m_wie.uebernehmen)
+        read = neuer->Uebernimm(m_wie.wj ? Jahre::Folgende : Jahre::Bisherige);
     if (read.Ok()) read = unit.Commit();
     if (!read.Ok()) {
         (void)Melde(": Import fehlgeschlagen.");

@@ -19,14 +19,14 @@ inline namespace zerna {
 using namespace planning;
 
 // What others changed meanwhile is taken over, too.
-Status TKostDetailPlan::Uebernimm() {
+Status TKostDetailPlan::Uebernimm(Jahre jahre) {
     TKostProjectImp& project = *GetKreis().GetProject();
     if (!project.NimmtPlanwerte(m_ort.alternative)) return Status::Failed;
     const Status saved = DeInit();
     if (!saved.Ok() || m_items.empty()) return saved;
     JointUnitOfWork unit = project.MitModellen(First::Shared);
     Status taken = unit.Begun();
-    if (taken.Ok()) taken = Speichere(true);
+    if (taken.Ok()) taken = Speichere(true, jahre);
     if (taken.Ok()) taken = PlaneJahre({GetPlanwertTypes()});
     if (taken.Ok()) taken = unit.Commit();
     if (!taken.Ok()) m_offen = true;
