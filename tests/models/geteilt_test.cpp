@@ -530,6 +530,12 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          [this] {
              return TKostInfoPlan(Kreis()).SetPlanErfassWert(77, Planwert::Betrag, {530, 10, 1, 5, 0});
          }},
+        {"... in detail", Ausgang::NurEigene,
+         [this] {
+             const auto plan = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{530, 20, 0});
+             const Status made = plan->CreateDummy(1, "Pacht", {77});
+             return made.Ok() ? plan->Uebernimm() : made;
+         }},
         {"he copies an alternative", Ausgang::Mandant,
          [&] { return projekt.CreateSimulation({}, 2, {.von = 1}); }},
         {"... makes it the plan", Ausgang::Mandant,
