@@ -17,11 +17,13 @@ ProgressDisplay& ProgressDisplay::Current() {
 namespace {
 
 volatile std::sig_atomic_t interrupted = 0;
-void (*handlerBefore)(int) = SIG_DFL; // the program's own
+struct sigaction handlerBefore; // the program's own
 
-void NoteInterrupt(int) {
-    interrupted = 1;
-    std::signal(SIGINT, SIG_DFL);
+void TakeInterrupt() {
+    struct sigaction ours {};
+    ours.sa_handler = [](int) { interrupted = 1; };
+    ours.sa_flags = SA_RESTART | SA_RESETHAND; // the second one ends the program
+    sigaction(SIGINT, &ours, &handlerBefore);
 }
 
 } // namespace
@@ -31,9 +33,9 @@ void ConsoleProgress::Show(const PtString& text, std::int32_t prozent) {
     if (show != m_shown) {
         interrupted = 0;
         if (show)
-            handlerBefore = std::signal(SIGINT, &NoteInterrupt);
+            TakeInterrupt();
         else
-            std::signal(SIGINT, handlerBefore);
+            sigaction(SIGINT, &handlerBefore, nullptr);
     }
     m_shown = show;
     std::cerr << "\r\x1b[K"; // back to the start of the line, and empty it

@@ -56,6 +56,32 @@ TEST(Progress, CtrlCStopsTheRunOfACommandLine) {
     EXPECT_TRUE(host.Manager().ShowProgress("", 0));
 }
 
+void OfTheHost(int, siginfo_t*, void*) {}
+
+TEST(Progress, LeavesCtrlCToAHostThatHandlesIt) {
+    const auto isHosts = [] {
+        struct sigaction now {};
+        sigaction(SIGINT, nullptr, &now);
+        return now.sa_sigaction == &OfTheHost && now.sa_flags & SA_SIGINFO;
+    };
+    struct sigaction own {};
+    struct sigaction before {};
+    own.sa_sigaction = &OfTheHost;
+    own.sa_flags = SA_SIGINFO;
+    sigaction(SIGINT, &own, &before);
+    ProgressDisplay::Current().Show("Umlage", 7); // nobody made one
+    EXPECT_TRUE(isHosts());
+
+    ConsoleProgress console;
+    testing::internal::CaptureStderr();
+    console.Show("Umlage", 7);
+    EXPECT_FALSE(isHosts());
+    console.Show("", 0);
+    (void)testing::internal::GetCapturedStderr();
+    EXPECT_TRUE(isHosts()) << "as it was, when the run has ended";
+    sigaction(SIGINT, &before, nullptr);
+}
+
 TEST(Host, WithoutOneEverythingIsQuietlyRefused) {
     ProgressScope scope("Niemand sieht es");
     EXPECT_TRUE(scope.Show(10));
