@@ -3,20 +3,20 @@
 // loaded.
 //
 //     // The ports (utilbox/port.h) come first. CMake knows where the shipped files are: ZERNA_SHIPPED_FILES.
-//     const InstalledFolders folders(shipped, folder);
-//     const RightsFile users(folder);
-//     std::unique_ptr<QZManager> manager;
-//     QZManager::Open(folder, manager);        // answers a Status, as most calls here do
-//     InitQZExtentDll();                       // once for each manager
+//     const InstalledFolders folders(shipped, folder); // cfgsvc/destinations.h
+//     const RightsFile users(folder);                  // userguard/userguard.h
+//     std::unique_ptr<QZManager> manager;              // fwcore/qzmanager.h
+//     QZManager::Open(folder, manager);                // answers a Status, as most calls here do
+//     InitQZExtentDll();                               // once for each manager
 //     {
 //         Ref<TMandant> client;
 //         manager->GetMandant(20, client.Out());
-//         Ref<TKostProjectImp> project;
+//         Ref<TKostProjectImp> project;                // project/tkostprojectimp.h
 //         client->GetProject(18, project.Out());
 //         ...
-//     }                                        // everything that was handed out is given back
+//     }                                                // everything that was handed out is given back
 //     DeInitQZExtentDll();
-//     manager.reset();                         // ... before the ports go
+//     manager.reset();                                 // ... before the ports go
 //
 // Other processes write to the same files meanwhile. What begins to show something takes over first what they
 // wrote: Init of a report or a detail plan, Rechne of a liquidity preview, LoadBereich of the data cube, a
