@@ -79,23 +79,21 @@ void Add(TKostKonsMandant& member, const std::vector<Mapping>& mappings) {
     }
 }
 
-// Those of the file take the place of all that there are, or none does. A file without lines ends it.
-void SetMembers(Installation& installation, TKostKreis& unit, const PtString& file) {
+// Those of the file take the place of all that there are, or none does. A file without lines ends it. Nothing
+// is stored before a run has brought their figures.
+void SetMembers(Installation& installation, TKostKonsolidierung& settings, const PtString& file) {
     const std::vector<Ref<Mandant>> clients = installation.Clients();
     std::map<std::uint32_t, std::vector<Mapping>> members;
     const Lines lines =
         ReadDataFile(file, {"Mandant", "Kreis", "Kostenstellen", "Ziel"}, {"Kreis", "Kostenstellen"});
     const Refusals refusals =
-        TakeOnce(lines, unit.GetProject()->GetMandant()->GetBase(), [&](const DataLine& line) {
+        TakeOnce(lines, installation.Project().GetMandant()->GetBase(), [&](const DataLine& line) {
             const std::vector<Mapping> mappings = ReadMappings(line);
             std::ranges::copy(mappings, std::back_inserter(members[ReadClient(line["Mandant"], clients)]));
         });
     for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
     if (!refusals.empty()) throw Failure{PtString("correct these lines; ") + notChanged};
 
-    JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
-    Require(work.Begun(), notChanged);
-    TKostKonsolidierung settings(unit);
     for (const Ref<TKostKonsMandant>& member : settings.Alle())
         while (member->RemoveEntry(0).Ok()) {
         }
@@ -105,14 +103,23 @@ void SetMembers(Installation& installation, TKostKreis& unit, const PtString& fi
         (void)settings.AddMandant(member.Out(), client);
         Add(*member, mappings);
     }
-    Require(settings.Save2DB(false), notChanged);
+    Ref<TKostKonsMandant> member; // whoever moves on drops those that are left without cost centres
+    for (Status found = settings.GetFirst(member.Out()); found.Ok();) found = settings.GetNext(member.Out());
+    Require(settings.PruefeVorSave(false), notChanged);
+}
+
+void StoreMembers(TKostKreis& unit, TKostKonsolidierung& settings) {
+    constexpr const char* notStored = "the members are not stored, only their figures; run it again";
+    JointUnitOfWork work = unit.GetProject()->MitModellen(First::Shared);
+    Require(work.Begun(), notStored);
+    Require(settings.Save2DB(false), notStored);
     Require(EditObject(unit,
                        [&] {
-                           (void)unit.SetKonsolidiert(!members.empty());
+                           (void)unit.SetKonsolidiert(!settings.Alle().empty());
                            if (unit.IsNew()) unit.SetUsed();
                        }),
-            notChanged);
-    Require(work.Commit(), notChanged);
+            notStored);
+    Require(work.Commit(), notStored);
 }
 
 // --- the run
@@ -150,14 +157,18 @@ void Consolidate(const Arguments& arguments) {
     const Konsolidierungsauftrag order = ReadOrder(installation, unit);
     if (order.anlageKoA || order.abgleichBez)
         installation.CheckRightToShared(StammZeilen | StammKostenstellen);
-    if (arguments.Has("members")) SetMembers(installation, unit, arguments.Text("members"));
     TKostKonsolidierung consolidation(unit);
+    const bool hasNewMembers = arguments.Has("members");
+    if (hasNewMembers) SetMembers(installation, consolidation, arguments.Text("members"));
     const bool ended = consolidation.Alle().empty();
-    if (ended && !arguments.Has("members"))
+    if (ended && !hasNewMembers)
         throw Failure{"this unit has no members yet; --members takes them from a file"};
     const Teilungshinweis shared(unit);
     const Status done = consolidation.Konsolidiere(order);
     shared.Melde();
+    if (hasNewMembers && !consolidation.HatGeschrieben())
+        Require(done, PtString("nothing was consolidated, and ") + notChanged);
+    if (hasNewMembers) StoreMembers(unit, consolidation);
     if (!order.pruefen) (void)consolidation.Save2DB(true); // other programs begin with these options
     const PtString months = (order.von == order.bis ? PtString() : StrmFmt(order.von, 5).Text() + " to ") +
                             StrmFmt(order.bis, 5).Text();

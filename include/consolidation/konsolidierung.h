@@ -146,12 +146,16 @@ public:
 
     // Failed for who can only read. With `nurKopf` what holds for all members, else everything.
     Status Save2DB(bool nurKopf);
+    // Whether it could; the log names new members that are this unit or contain it.
+    Status PruefeVorSave(bool nurKopf) const;
     // Members that were changed since a date, see StammProtokoll.
     void GetDataChanges(std::vector<StammAenderung>& out, const PtDate& seit, std::int32_t sortierung) const;
 
     // Brings the members' figures into the unit, or compares them. The log tells all that was left out, and
     // the answer is negative where that has values. Each fiscal year is done as a whole or stays as it was.
     Status Konsolidiere(const Konsolidierungsauftrag& auftrag);
+    // The last run has done a fiscal year, whatever it left out.
+    bool HatGeschrieben() const { return m_geschrieben; }
     // Those whose fiscal years fit; the log names the others.
     Status FillAktKonsolidMandant(const PtDate& von, const PtDate& bis,
                                   std::vector<Ref<TKostKonsMandant>>& out);
@@ -171,6 +175,7 @@ private:
     Ref<KostKonsMandant> m_kopf; // null where it can't be had
     bool m_gesperrt = false;     // by this object, which may save then
     Status m_gelesen;            // of the members
+    bool m_geschrieben = false;
 };
 
 // The stored members of a unit that is consolidated, by number; other units have none. Those that count in

@@ -95,7 +95,12 @@ TEST_F(Holding, ReleasesAMemberThatWasMadeAGroup) {
 
 TEST_F(Holding, KeepsItsMembersWhereAFileIsWrong) {
     Write("all.csv", "Mandant\n10010\n20\n");
-    Check({{R"("$host" consolidate 01.2025 --members all.csv --create --client 30 --data .)", 0, ""}});
+    Write("one.csv", "Mandant\n10010\n");
+    Check({{R"("$host" consolidate 01.2025 --members all.csv --create --client 30 --data .)", 0, ""},
+           {R"("$host" close 01.2025 --client 30 --data .)", 0, ""},
+           {R"("$host" consolidate 02.2025 --from 01.2025 --members one.csv --client 30 --data .)", 1,
+            "nothing was consolidated, and the members stay as they were"},
+           {R"("$host" close 12.2024 --client 30 --data .)", 0, ""}});
     const struct {
         const char* lines;
         const char* fault;

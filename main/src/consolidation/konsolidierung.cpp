@@ -140,13 +140,18 @@ void TKostKonsolidierung::CopyKStMapping() {
 
 // --- saving
 
-Status TKostKonsolidierung::Save2DB(bool nurKopf) {
+Status TKostKonsolidierung::PruefeVorSave(bool nurKopf) const {
     if (!m_gesperrt) return Status::Failed;
     if (!m_gelesen.Ok()) return m_gelesen; // who is missing in the list would be deleted
     for (const Ref<TKostKonsMandant>& mandant : m_mandanten) {
         if (nurKopf || !mandant->m_geaendert || !mandant->EntriesValid()) continue;
         if (const Status ohneKreis = PruefeAufKreis(*mandant, m_kreis); !ohneKreis.Ok()) return ohneKreis;
     }
+    return Status::Done;
+}
+
+Status TKostKonsolidierung::Save2DB(bool nurKopf) {
+    if (const Status ready = PruefeVorSave(nurKopf); !ready.Ok()) return ready;
     UnitOfWork unit(m_kopf->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     m_kopf->m_ulFlags = static_cast<std::uint32_t>(m_zuordnung) | (m_global ? FuerAlle : 0) |

@@ -288,6 +288,7 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = Gelesen();
     if (done.Ok()) done = arbeit.Commit();
+    m_geschrieben |= done.Ok();
     if (plan.HatAusgelassen()) m_protokoll.Vermisse();
     if (done.Ok()) {
         for (const PtString& text : ehemalige) m_protokoll.Melde(text);
@@ -341,7 +342,9 @@ Status TKostKonsolidierung::Konsolidiere(const Konsolidierungsauftrag& auftrag) 
     if (!m_gelesen.Ok()) return m_gelesen; // who is missing in the list would lose his figures
     consolidation::Konsolidierungslauf lauf(m_kreis, m_mandanten, auftrag);
     m_auftrag = lauf.Auftrag();
-    return lauf.Laufe();
+    const Status done = lauf.Laufe();
+    m_geschrieben = lauf.HatGeschrieben();
+    return done;
 }
 
 Status TKostKonsolidierung::FillAktKonsolidMandant(const PtDate& von, const PtDate& bis,

@@ -19,6 +19,8 @@ public:
 
     // Negative where something with values was left out, or a year stayed as it was.
     Status Laufe();
+    // Some year didn't stay as it was.
+    bool HatGeschrieben() const { return m_geschrieben; }
     // Those who take part in a fiscal year. The log names the others.
     Status FindeTeilnehmer(std::vector<Ref<TKostKonsMandant>>& out);
     // What it really does: a check brings no plan and makes nothing.
@@ -58,6 +60,7 @@ private:
     std::vector<Ref<TKostWJ>> m_jahre;
     std::vector<std::unique_ptr<Tochter>> m_toechter;
     std::size_t m_schritt = 0; // of the progress
+    bool m_geschrieben = false;
 };
 
 } // namespace consolidation
