@@ -92,6 +92,7 @@ void Allocate(const Arguments& arguments) {
     const PtDate date = ReportDate(arguments, unit);
     const Ref<TKostWJ> year = FindYear(unit, date);
     const bool isYear = arguments.Has("year");
+    if (!isYear) RequireOpen(*year, date);
     const std::vector<PtDate> months = isYear ? OpenMonths(*year) : std::vector{date};
     UnitOfWork work(year->GetRecord()->Base()); // all months, or none
     Require(work.Begun(), notAllocated);

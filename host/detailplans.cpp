@@ -4,7 +4,9 @@
 
 #include "planning/detailplandatei.h"
 #include "project/kostkreis.h"
+#include "project/tkostprojectimp.h"
 #include "utilbox/filesystemtool.h"
+#include "utilbox/strmfmt.h"
 
 #include <filesystem>
 
@@ -36,11 +38,19 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
     if (arguments.Has("plan")) import.alternative = installation.Alternative("plan");
     std::vector<Ref<TKostDetailPlan>> plans;
     const Status done = Manager(unit, year).Import(Source(arguments[1]), import, plans);
+    bool hasClosedMonths = false;
     for (const Ref<TKostDetailPlan>& plan : plans) {
         const TKostDetailPlan::Ort& place = plan->GetOrt();
+        hasClosedMonths |= plan->GetWJ().GeschlosseneMonate() > 0;
         Tell("Planned by " + PtString(plan->Items().size()) + " items: " + PtString(place.zeile) + " " +
              unit.GetZeilenBezeichnung(place.zeile, false, -1) + ", " + PtString(place.kst) + " " +
              unit.GetStellenBezeichnung(place.kst, false, -1));
+    }
+    if (hasClosedMonths) {
+        PtDate closed(0);
+        (void)unit.GetProject()->GetDateGesperrt(closed);
+        Tell("Months up to " + StrmFmt(closed, 5).Text() +
+             " are closed and keep their plan. To change it, open them and import with --replace");
     }
     if (done.Ok() && plans.empty()) throw Failure{"there are no .csv files in " + arguments[1]};
     const PtString failure = plans.empty() ? "nothing was imported" : "not all files were imported";

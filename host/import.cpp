@@ -74,9 +74,9 @@ void CheckIsNew(TKostKreis& unit, const PostedFile& file) {
 // no file may have some of them.
 PtString NextStep(const Buchungsformat& format, const TKostBuchungImport& import, const PostedFile& file,
                   bool isNothingPosted) {
-    const PtString first =
-        import.GetOhneJahr() ? "\"zerna-host year\" makes the next fiscal year; then " : "";
-    const PtString again = import.GetOhneJahr() == import.GetFehlerhafte()
+    PtString first = import.GetOhneJahr() ? "\"zerna-host year\" makes the next fiscal year; then " : "";
+    if (import.GetGeschlossene()) first += "open the closed months with \"zerna-host close\"; then ";
+    const PtString again = import.GetOhneJahr() + import.GetGeschlossene() == import.GetFehlerhafte()
                                ? "import the file again"
                                : "correct the file and import it again";
     if (format.IsPlan() || isNothingPosted) return first + again;

@@ -161,6 +161,7 @@ void Enter(const Arguments& arguments, Plan& plan) {
     const double amount = Arguments::ToAmount(arguments[2]);
     const PtDate date = ReportDate(arguments, plan.unit);
     if (!arguments.Has("year")) {
+        RequireOpen(*plan.year, date);
         plan.cell.periode = plan.year->PeriodeOf(date).Index();
     } else if (plan.year->GeschlosseneMonate() == plan.year->GetAnzahlPerioden()) {
         throw Failure{"all months of the year are closed; " + PtString(notPlanned)};

@@ -39,6 +39,15 @@ Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date) {
     return year;
 }
 
+PtString OpeningCommand(const PtDate& month) {
+    return "\"zerna-host close " + StrmFmt(TMonatJahr::Verschoben(month, -1), 5).Text() + "\"";
+}
+
+void RequireOpen(const TKostWJ& year, const PtDate& month) {
+    if (year.MonatOf(month) < year.GeschlosseneMonate())
+        throw Failure{StrmFmt(month, 5).Text() + " is closed; " + OpeningCommand(month) + " opens it"};
+}
+
 namespace {
 
 Failure NoCostCentre(const PtString& number) {

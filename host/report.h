@@ -12,6 +12,10 @@ PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 inline constexpr const char* noFiscalYear = "there is no fiscal year yet; \"zerna-host year\" makes one";
 // The fiscal year of a date. Ends the program where there is none.
 Ref<TKostWJ> FindYear(TKostKreis& unit, const PtDate& date);
+// The command that opens a closed month again.
+PtString OpeningCommand(const PtDate& month);
+// Ends the program where a month is closed, and says how to open it.
+void RequireOpen(const TKostWJ& year, const PtDate& month);
 // By its number. Ends the program for one that there is not.
 Ref<TKostStelle> FindCostCentre(TKostKreis& unit, const PtString& number);
 // There is a cost centre of this number, and the user may see it.

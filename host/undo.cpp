@@ -45,7 +45,7 @@ Batches FindMadeByRun(TKostKreis& unit, const PtString& name) {
 
 void CheckIsDeletable(TKostKreis& unit, const TKostBuchungsstapel& batch) {
     CheckIsOpen(batch);
-    CheckIsNotDistributed(batch.IsVerteilt());
+    CheckIsNotDistributed(batch, batch.IsVerteilt());
     if (!IsVisible(unit, batch))
         throw Failure{"some of these postings are on cost centres that you may not see"};
 }

@@ -82,6 +82,12 @@ Ref<KostBeleg> FindRecord(TKostKreis& unit, const PtString& id) {
     return record && IsVisible(unit, *record) ? record : nullptr;
 }
 
+// A command about the month of a batch: without --date it would be another one.
+PtString MonthCommand(const char* command, const TKostBuchungsstapel& batch) {
+    return PtString("\"zerna-host ") + command + " --date " + StrmFmt(batch.GetPeriode().Datum(), 5).Text() +
+           "\"";
+}
+
 } // namespace
 
 PostingMonth::PostingMonth(TKostKreis& unit, const PtDate& date)
@@ -118,29 +124,25 @@ Table VoucherTable(const std::vector<Ref<TAbstractBeleg>>& vouchers) {
 
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month) {
     if (year.IsErlaubteBuchungsPeriode(month, false)) return;
-    const PtDate before = TMonatJahr::Verschoben(month.Datum(), -1);
     throw Failure{StrmFmt(month.Datum(), 5).Text() + " is closed for postings; post in an open month" +
-                  (year.IsGeschlossen()
-                       ? PtString() // it takes a plan only
-                       : ", or open it with \"zerna-host close " + StrmFmt(before, 5).Text() + "\"")};
+                  (year.IsGeschlossen() ? PtString() // it takes a plan only
+                                        : ", or open it with " + OpeningCommand(month.Datum()))};
 }
 
 void CheckIsOpen(const TKostBuchungsstapel& batch) {
     if (!batch.IsDauerstapel()) CheckIsOpen(batch.GetWJ(), batch.GetPeriode());
     if (batch.GetRecord().m_sArt == TKostBuchungsstapel::Verteilung)
-        throw Failure{
-            "a distribution made this voucher; correct the key, and \"zerna-host distribute\" makes "
-            "the month's vouchers anew"};
+        throw Failure{"a distribution made this voucher; correct the key, and " +
+                      MonthCommand("distribute", batch) + " makes the month's vouchers anew"};
     if (batch.IsJournalisiert())
-        throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung +
-                      "\" is journalised; \"zerna-host reopen\" opens its month"};
+        throw Failure{"the batch \"" + batch.GetRecord().m_ObjektBezeichnung + "\" is journalised; " +
+                      MonthCommand("reopen", batch) + " opens its month"};
 }
 
-void CheckIsNotDistributed(bool isDistributed) {
+void CheckIsNotDistributed(const TKostBuchungsstapel& batch, bool isDistributed) {
     if (isDistributed)
-        throw Failure{
-            "its month is distributed, and this with it; \"zerna-host reopen\" takes that back, and "
-            "\"zerna-host distribute\" does it again"};
+        throw Failure{"its month is distributed, and this with it; " + MonthCommand("reopen", batch) +
+                      " takes that back, and " + MonthCommand("distribute", batch) + " does it again"};
 }
 
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch) {
@@ -178,7 +180,7 @@ Ref<TKostBelegI> FindVoucher(TKostKreis& unit, const PtString& id) {
                                  "; choose that one"
                            : PtString(" is in no batch; \"zerna-host check --mend\" gives it one"))};
     CheckIsOpen(*batch);
-    CheckIsNotDistributed(batch->IsVerteilt(*record));
+    CheckIsNotDistributed(*batch, batch->IsVerteilt(*record));
     if (!IsVisibleOnBothSides(unit, *record))
         throw Failure{"the other side of voucher " + id + " is on a cost centre that you may not see"};
     Ref<TKostBelegI> voucher;

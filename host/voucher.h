@@ -27,7 +27,7 @@ struct PostingMonth {
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month);
 void CheckIsOpen(const TKostBuchungsstapel& batch);
 // The same for what was distributed, see TKostBuchungsstapel::IsVerteilt.
-void CheckIsNotDistributed(bool isDistributed);
+void CheckIsNotDistributed(const TKostBuchungsstapel& batch, bool isDistributed);
 // All vouchers of a batch are on cost centres that the user may see.
 bool IsVisible(TKostKreis& unit, const TKostBuchungsstapel& batch);
 // A damaged one that can only be deleted. Null for others.

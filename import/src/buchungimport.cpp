@@ -119,6 +119,7 @@ struct Auftrag {
     std::int32_t importierte = 0;
     std::int32_t fehlerhafte = 0;
     std::int32_t teilweise = 0; // both
+    std::int32_t geschlossene = 0;
     OhneJahr ohneJahr = {};
 };
 
@@ -217,6 +218,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         auftrag.importierte += satz.importiert;
         auftrag.fehlerhafte += satz.fehlerhaft;
         auftrag.teilweise += satz.importiert && satz.fehlerhaft;
+        auftrag.geschlossene += satz.istGeschlossen;
         return Status();
     });
     auftrag.ohneJahr.Melde();
@@ -237,7 +239,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
                                            const PtString& abschnitt, std::int32_t kreisNr,
                                            std::int32_t alternative, std::int32_t& zeilen,
                                            std::int32_t& saetze, TKostWJ* wj) {
-    m_fehlerhafte = m_teilweise = m_ohneJahr = 0;
+    m_fehlerhafte = m_teilweise = m_ohneJahr = m_geschlossene = 0;
     const LogGroup zusammen;
     if (!TFileSystemTool::ExistFile(einstellungen)) return OhneEinstellungen;
     Buchungsformat format;
@@ -279,6 +281,7 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     m_fehlerhafte = auftrag.fehlerhafte;
     m_teilweise = auftrag.teilweise;
     m_ohneJahr = auftrag.ohneJahr.anzahl;
+    m_geschlossene = auftrag.geschlossene;
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
 

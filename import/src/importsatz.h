@@ -17,8 +17,9 @@ struct Satzausgang {
     bool importiert = false; // changed something
     // Something of it could not be imported. `gruende` says why, unless the log has done so.
     bool fehlerhaft = false;
-    bool verworfen = false; // so that none of its values may be
-    bool ohneJahr = false;  // for its date, which is told once for all of them
+    bool verworfen = false;      // so that none of its values may be
+    bool ohneJahr = false;       // for its date, which is told once for all of them
+    bool istGeschlossen = false; // its month, for postings
     std::vector<PtString> gruende;
 
     void Beanstande(const PtString& grund) {

@@ -175,8 +175,10 @@ void Istwertimport::Buche(const Posten& posten, Importsatz& satz) {
                                    : TKostBuchungsstapel::Erfasst;
     Stapel& stapel = FindStapel({satz.herkunft, art, posten.datum.Monat()}, satz);
     if (!m_lauf.Failure().Ok()) return;
-    if (!stapel.belege)
+    if (!stapel.belege) {
+        satz.istGeschlossen = stapel.wj && stapel.wj->MonatOf(posten.datum) < stapel.wj->GeschlosseneMonate();
         return satz.Beanstande("Im " + StrmFmt(posten.datum, 5).Text() + " kann nicht gebucht werden.");
+    }
 
     KostEingabePuffer eingabe(umbuchung, satz.isUmlage);
     eingabe.Herkunft = satz.herkunft;

@@ -48,6 +48,8 @@ public:
     std::int32_t GetTeilweise() const { return m_teilweise; }
     // Those for whose date there is no fiscal year.
     std::int32_t GetOhneJahr() const { return m_ohneJahr; }
+    // Postings of closed months.
+    std::int32_t GetGeschlossene() const { return m_geschlossene; }
 
     // The batches of the import with that name, in whatever case, in a fiscal year. Who deletes them takes
     // its postings back. "May/credits" is a part of "May".
@@ -61,6 +63,7 @@ private:
     std::int32_t m_fehlerhafte = 0;
     std::int32_t m_teilweise = 0;
     std::int32_t m_ohneJahr = 0;
+    std::int32_t m_geschlossene = 0;
 };
 
 } // namespace zerna

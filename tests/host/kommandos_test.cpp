@@ -669,12 +669,24 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
 TEST_F(Kommandos, CloseMonths) {
     Import("rows", "Nummer;Bezeichnung;Art\n200;Stück;Statistik\n");
     Good(R"("$host" plan 4000 100 1200 --date 01.2025 --year --data "$data")");
+    Write("march.csv", "10.03.2025;4000;100;99,50\n");
+    Write("f.ini", "[A]\nMaxPos=4\nDatumBuch=1\nKostenart=2\nKostenstelle=3\nBetrag=4\n"
+                   "Datumformat=dd.mm.yyyy\n");
+    setenv("source", ZERNA_SOURCE, 1);
+    Good(
+        R"(sed '1s/320/110/; 1s/6600/4000/; 3,5d' "$source/scripts/example/detail-plan.csv" >"$data/plan.csv")");
     Check({
         {R"("$host" close 03.2027 --data .)", 1, "no fiscal year has this date"},
         {R"("$host" close 03.2025 --data .)", 0, "Closed up to 03.2025"},
         {R"("$host" post 4000 100 5 --date 15.03.2025 --data .)", 1, "03.2025 is closed"},
         {R"("$host" quantities --date 03.2025 --data .)", 1, "03.2025 is closed"},
-        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1, "nothing was planned"},
+        {R"("$host" plan 4000 100 5 --date 03.2025 --data .)", 1,
+         "03.2025 is closed; \"zerna-host close 02.2025\" opens it"},
+        {R"("$host" import postings march.csv --format f.ini --section A --data .)", 1,
+         "open the closed months with \"zerna-host close\"; then import the file again"},
+        {R"("$host" import detail-plans plan.csv --data .)", 0, "Months up to 03.2025 are closed and keep"},
+        {R"("$host" plan 4000 110 --date 03.2025 --data . | awk '/0[34].2025/ {print $2}')", 0,
+         "0,00\n3.300,00\n"},
         {R"("$host" plan 4000 100 2100 --date 03.2025 --year --data .)", 0, ""},
         {R"("$host" plan 4000 100 --date 03.2025 --data . | grep 0[34])", 0,
          "03.2025    100,00      0,00\n04.2025    200,00"},
@@ -1106,7 +1118,8 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
     Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "not distributed: 3020 with 50,00"}});
     Import("distribution-keys", "Konto;Empfänger;Bezugszeile\n3020;\"100;110\";\n");
     Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"},
-           {R"("$host" undo fibu.csv --data .)", 1, "is journalised; \"zerna-host reopen\" opens its month"},
+           {R"("$host" undo fibu.csv --data .)", 1,
+            "is journalised; \"zerna-host reopen --date 03.2025\" opens its month"},
            {R"("$host" reopen --date 03.2025 --data .)", 0,
             "Der Verteilungsstapel \"Verteilung\" wurde gelöscht.\nAll postings of 03.2025 can be changed"},
            {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"}});

@@ -29,7 +29,8 @@ TEST_F(Kommandos, AllocateWholeOpenMonthsOrNothing) {
     Check({{R"("$host" allocate --date 03.2025 --data .)", 0, "400,00"},
            {R"("$host" close 03.2025 --data .)", 0, ""},
            {R"("$host" post 4000 110 500 --date 15.04.2025 --data .)", 0, ""},
-           {R"("$host" allocate --date 03.2025 --data .)", 1, "nothing was allocated"},
+           {R"("$host" allocate --date 03.2025 --data .)", 1,
+            "03.2025 is closed; \"zerna-host close 02.2025\" opens it"},
            {year, 0, "Closed, and left as they are: 01.2025, 02.2025, 03.2025"}});
     EXPECT_EQ(allocated(), "400.0|400.0|600.0\n");
     Import("allocations", "Nummer;Empfänger\n9000;700-799=10\n");
