@@ -532,7 +532,7 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          }},
         {"... in detail", Ausgang::NurEigene,
          [this] {
-             const auto plan = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{530, 20, 0});
+             const auto plan = MakeRef<TKostDetailKosten>(*Wj(), TKostDetailPlan::Ort{500, 20, 0});
              const Status made = plan->CreateDummy(1, "Pacht", {77});
              return made.Ok() ? plan->Uebernimm() : made;
          }},
@@ -549,8 +549,8 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          [&] {
              return projekt.CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false);
          }},
-        {"he leaves the model, and has no detail plans", Ausgang::Unbemerkt,
-         [this] { return VerlasseModell(Kreis()); }, "Planung [45]10"},
+        {"he leaves the model, and his rows say how he plans them", Ausgang::Unbemerkt,
+         [this] { return VerlasseModell(Kreis()); }, "Planung (410|500|510)"},
         {"... and plans his row in percent", Ausgang::NurEigene,
          art(530,
              [&](TKostArt& zeile) {
