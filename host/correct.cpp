@@ -62,5 +62,6 @@ const Command correctCommand{"correct",
                                        {"cost-centre", "NUMBER", "where it is posted"}}),
                              "  zerna-host correct 117 --amount 1243,50 --text \"Stahlblech 2 mm\"\n"
                              "\n"
-                             "\"find\" and \"vouchers\" show the Id of a voucher.\n",
+                             "\"find\" and \"vouchers\" show the Id of a voucher. An amount is in home\n"
+                             "currency; the foreign one behind it follows at the voucher's rate.\n",
                              Correct};
