@@ -41,7 +41,11 @@ std::vector<Kontowert> Kontosammlung::Verdichtet() {
 }
 
 std::vector<Kontowert> TKostWerteContent::GetKontowerte(std::uint32_t kst, std::uint32_t zeile) const {
-    if (m_kompakt) return kst == Kompaktwerte::Stelle ? m_kompakt->Konten() : std::vector<Kontowert>();
+    if (m_kompakt) {
+        auto konten = kst == Kompaktwerte::Stelle ? m_kompakt->Konten() : std::vector<Kontowert>();
+        std::erase_if(konten, [&](const Kontowert& wert) { return zeile && wert.zeile != zeile; });
+        return konten;
+    }
     TKostKreis& kreis = *m_wj.GetKreis();
     Kontosammlung sammlung;
     PtBase* const base = kreis.GetMandantBase();
