@@ -111,7 +111,8 @@ void Installation::CheckRightToShared(std::uint32_t masterData) {
 }
 
 void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
-    if (access == Access::Write) CheckCanChange();
+    // A command that changes something by its nature was asked when it began.
+    if (access == Access::Write && m_arguments.GetAccess() == Access::Read) CheckCanChange();
     const bool mayRead = QrvGetProjektRight(base, recht::Controlling);
     if (mayRead && (access == Access::Read || HatRecht(base, recht::Schreiben))) return;
     throw Failure{"you" +

@@ -114,7 +114,7 @@ Status TKostWJ::CopyLeitKSt(const PtDate& datum, bool ersetzen, std::vector<Leit
                             std::int32_t kreisNr) {
     TKostKreis* const kreis = kreisNr == -1 ? m_kreis : m_kreis->GetProject()->GetKostKreis(kreisNr);
     if (!kreis) return Melde("Wirtschaftsjahr ohne Kostkreis!");
-    const Auftrag auftrag{datum, this->MonatOf(datum), ersetzen};
+    const Auftrag auftrag{datum, MonatOf(datum), ersetzen};
     Ref<TKostWJ> quelle;
     const PtDate monat = TMonatJahr::Verschoben(GetBeginn().Monat(), auftrag.monat);
     if (auftrag.monat < 0 || !kreis->GetKostWJAt(monat, quelle.Out()).Ok()) return Status::Failed;
