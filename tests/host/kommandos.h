@@ -6,7 +6,7 @@
 #include <gmock/gmock.h>
 
 struct Case {
-    const char* command;
+    std::string command;
     int code;
     const char* text; // of the output or the messages
 };
@@ -42,10 +42,18 @@ protected:
     void Check(std::initializer_list<Case> cases) {
         for (const Case& each : cases) {
             SCOPED_TRACE(each.command);
-            const auto [code, output, errors] = shell.Run("cd \"$data\" && " + std::string(each.command));
+            const auto [code, output, errors] = shell.Run("cd \"$data\" && " + each.command);
             EXPECT_EQ(code, each.code) << errors;
             EXPECT_THAT(output + errors, testing::HasSubstr(each.text));
         }
+    }
+    // For Check: by who sees only the cost centres that he is responsible for.
+    static std::string ByResponsible(const std::string& commands) {
+        return R"(cp rechte.ini all.ini
+                  printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
+                  )" +
+               commands + R"(; code=$?
+                  mv all.ini rechte.ini; exit $code)";
     }
     std::string Ask(const std::string& sql) { return Good("sqlite3 \"$data/mandant3.db\" '" + sql + "'"); }
     // Number and sum of the vouchers of a row.

@@ -268,8 +268,7 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
         {R"("$host" undo MARCH.csv --data .)", 0, "Took MARCH.csv back, postings: 2\n"},
         {R"("$host" undo june.csv --data .)", 0,
          "postings: 1\nImported quantities of these months stay until others take their place, whichever "
-         "file "
-         "they came from: 200 Stück in 06.2025\n"},
+         "file they came from: 200 Stück in 06.2025\n"},
     });
     EXPECT_EQ(Posted("4000"), "0|\n");
 }
@@ -290,19 +289,17 @@ TEST_F(Kommandos, ImportALedgerByItsDebitsAndCredits) {
                           R"("$host" import postings ledger.csv --format formats.ini --data . --section )",
                       soll = import + "Soll", haben = import + "Haben", alles = import + "Alles";
     Check({
-        {soll.c_str(), 0,
-         "imported: 1, refused: 0, left out: 2 without an amount or excluded by the section\n"},
-        {soll.c_str(), 1, "\"zerna-host undo ledger/Soll\" takes back those that are there"},
-        {alles.c_str(), 1, "a file of this name was imported already"},
-        {haben.c_str(), 1, "take the file back with \"zerna-host undo ledger/Haben\" and correct the file"},
+        {soll, 0, "imported: 1, refused: 0, left out: 2 without an amount or excluded by the section\n"},
+        {soll, 1, "\"zerna-host undo ledger/Soll\" takes back those that are there"},
+        {alles, 1, "a file of this name was imported already"},
+        {haben, 1, "take the file back with \"zerna-host undo ledger/Haben\" and correct the file"},
         {R"("$host" undo ledger/Haben --data .; sed -i /1200/d ledger.csv)", 0, "postings: 1\n"},
-        {haben.c_str(), 0,
-         "imported: 1, refused: 0, left out: 1 without an amount or excluded by the section\n"},
+        {haben, 0, "imported: 1, refused: 0, left out: 1 without an amount or excluded by the section\n"},
     });
     EXPECT_EQ(Posted("4000") + Posted("8000"), "1|700.0\n1|-900.0\n");
     Check({{R"("$host" undo ledger.csv --data .)", 0, "Took ledger.csv back, postings: 2\n"},
-           {alles.c_str(), 0, "imported: 1"},
-           {haben.c_str(), 1, "\"zerna-host undo"}});
+           {alles, 0, "imported: 1"},
+           {haben, 1, "\"zerna-host undo"}});
 }
 
 TEST_F(Kommandos, ExportVouchersAndBalances) {
@@ -376,13 +373,10 @@ TEST_F(Kommandos, PostWhatRecursEachMonth) {
          "\"zerna-host post\"\n"
          "Miete, 04.2025: postings 2\n"},
         // Only who sees the cost centres.
-        {R"(cp rechte.ini all.ini
-            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
-            "$host" list recurring --data . | grep -c Miete
+        {ByResponsible(R"("$host" list recurring --data . | grep -c Miete
             "$host" report Zielerreichung --data .
             "$host" reopen --date 03.2025 --data .
-            "$host" recurring --date 05.2025 --data .; code=$?
-            mv all.ini rechte.ini; exit $code)",
+            "$host" recurring --date 05.2025 --data .)"),
          1,
          "0\nzerna-host: the report has no lines for your cost centres, and you may not see all of them\n"
          "zerna-host: an open journal concerns all cost centres, and you may not see all of them\n"
@@ -622,6 +616,9 @@ TEST_F(Kommandos, RisksGoOnInTheNextFiscalYear) {
 }
 
 TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
+    const std::string responsible = R"(printf "Nummer;Verantwortlich\n900;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            )" + ByResponsible(R"("$host" plan 4000 900 10 --date 05.2025 --data .)");
     Check({
         {R"("$host" plan 4000 100 600 --date 02.2025 --data .)", 0,
          "Planned 600,00 for 02.2025: 4000 Material, 100 Fertigung"},
@@ -631,13 +628,7 @@ TEST_F(Kommandos, PlanMonthsYearsAndAreas) {
         {R"("$host" plan 4000 900 10 --date 05.2025 --by 8000 --data .)", 1,
          "no cost centre has anything in row 8000"},
         {R"("$host" plan 4000 100 10 --date 05.2025 --by 8000 --data .)", 1, "and 100 is none"},
-        {R"(printf "Nummer;Verantwortlich\n900;$(id -un)\n" >mine.csv
-            "$host" import cost-centres mine.csv --data .
-            cp rechte.ini all.ini
-            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
-            "$host" plan 4000 900 10 --date 05.2025 --data .; code=$?
-            mv all.ini rechte.ini; exit $code)",
-         1, "no cost centres, or none that you may see"},
+        {responsible, 1, "no cost centres, or none that you may see"},
         {R"("$host" plan 4000 900 100 --date 05.2025 --data .)", 0, ""},
         {R"("$host" plan 8000 900 1200 --date 05.2025 --year --by 4000 --data .)", 0, ""},
         {R"("$host" plan 100 900 1200 --date 05.2025 --data .)", 1, "plan the rows that it is made of"},
@@ -1041,6 +1032,9 @@ TEST_F(Kommandos, PassCostsOnByHand) {
                           "9100;Fuhrpark;nach Prozent;120;4000;100=40\n"
                           "9200;Hausmeister;manuelle Umlage;110;4000;\n");
     Import("allocations", "Nummer;Verfahren\n9100;manuelle Umlage\n");
+    const std::string responsible = R"(printf "Nummer;Verantwortlich\n100;$(id -un)\n" >mine.csv
+            "$host" import cost-centres mine.csv --data .
+            )" + ByResponsible(R"("$host" post 9200 100 250 --date 15.03.2025 --data .)");
     Check({
         {R"("$host" post 9200 100 250 Regale --date 15.03.2025 --data .)", 0,
          "Posted 250,00: 9200 Hausmeister, 100 Fertigung"},
@@ -1059,13 +1053,7 @@ TEST_F(Kommandos, PassCostsOnByHand) {
             "$host" import allocations other.csv --data .)",
          1, "people posted on row 9100"},
         // Who may not see the cost centre that gives takes nothing from it.
-        {R"(printf "Nummer;Verantwortlich\n100;$(id -un)\n" >mine.csv
-            "$host" import cost-centres mine.csv --data .
-            cp rechte.ini all.ini
-            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
-            "$host" post 9200 100 250 --date 15.03.2025 --data .; code=$?
-            mv all.ini rechte.ini; exit $code)",
-         1, "nothing was posted: cost centre 110 is on the other side, and you may not see it"},
+        {responsible, 1, "nothing was posted: cost centre 110 is on the other side, and you may not see it"},
     });
 }
 
@@ -1153,12 +1141,9 @@ TEST_F(Kommandos, CorrectWhatHasNoCostCentre) {
          "fibu FIBU-Import 03.2025         2       110,00        8,00\n"},
         {R"("$host" correct $(cat amount) --amount 5 --data .)", 1, "its month is distributed"},
         {R"("$host" undo fibu.csv --data .)", 1, "its month is distributed"},
-        {R"(cp rechte.ini all.ini
-            printf "[$(id -un)]\nControlling=1\nControlling/Schreiben=1\n" >rechte.ini
-            "$host" delete $(cat hours) --data .
+        {ByResponsible(R"("$host" delete $(cat hours) --data .
             "$host" find 8 --data .
-            "$host" vouchers 4000 0 --date 03.2025 --data .; code=$?
-            mv all.ini rechte.ini; exit $code)",
+            "$host" vouchers 4000 0 --date 03.2025 --data .)"),
          1, "and you may not see all of them"},
         {R"("$host" correct $(cat hours) --cost-centre 100 --data .)", 0,
          "Corrected 8,00: 4000 Material, 100"},
