@@ -22,7 +22,8 @@
 // wrote: Init of a report or a detail plan, Rechne of a liquidity preview, LoadBereich of the data cube, a
 // list that is made, searched or sorted, an analysis that reads its figures. What a year opens with follows
 // when the project is opened, and with its UpdateVortrag. Until then, all that is open agrees with itself.
-// Masks of a host that read single values call TMandant::RefreshLoaded before they do.
+// Masks of a host that read single values call TMandant::RefreshLoaded before they do. What the financial
+// accounting of a compact client has is read once, and again after EmptyCacheIfNeeded of the unit.
 //
 // Whoever changes an object locks it first (LockObject), sets what is to change, saves (SaveDBObj) and
 // unlocks; EditObject (project/change.h) does it all. The first lock shows what others wrote, and takes back

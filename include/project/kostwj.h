@@ -108,6 +108,9 @@ public:
     void SetVortragUpToDateForIst(bool aktuell);
     // Only takes the mark away: a year that doesn't have it stays without.
     Status SetAndStoreVortragUpToDate(bool aktuell);
+    // It opens with what a year before it closed with, also where that one was deleted since.
+    bool HatVorjahreswerte() const { return m_nummer > 1 || Has(VorjahrGeloescht); }
+    Status MerkeVorjahr();
     // The cost centre has brought values along from the year before.
     bool IsVortragPerKSt(std::uint32_t kst);
 
@@ -191,7 +194,8 @@ private:
     friend class TKostKreis; // which numbers its years
 
     // Bits of the year's flags.
-    static constexpr std::uint32_t VortragAktuell = 0x2, Geschlossen = 0x4, EigeneKonten = 0x8;
+    static constexpr std::uint32_t VortragAktuell = 0x2, Geschlossen = 0x4, EigeneKonten = 0x8,
+                                   VorjahrGeloescht = 0x10;
 
     bool Has(std::uint32_t flag) const { return m_record->m_ulFlags & flag; }
     void Set(std::uint32_t flag, bool an) {

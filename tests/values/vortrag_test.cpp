@@ -242,6 +242,15 @@ TEST_F(Vortrag, OfAProductThatCameToNothingIsNothing) {
     BringeVor();
     EXPECT_EQ(Am(10, 1), 100);
     EXPECT_EQ(Am(50, 1), 0);
+
+    // Also once that year is gone.
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    ASSERT_EQ(host.Project().DeleteWJs(0, 1), 0);
+    Ref<TKostErgebnis> ergebnis;
+    (void)Werte(2023).GetErgebnisWerte(ergebnis.Out(), 50, 1, {});
+    EXPECT_EQ(Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel},
+                       TKostElementWerte::Perioden),
+              Monate());
 }
 
 // Nobody posts anything in the year before: it may be closed long since.
@@ -398,6 +407,8 @@ TEST_F(Vortrag, FollowsTheAccountingThatKeepsTheAmounts) {
     BringeVor();
     EXPECT_EQ(Am(10, 1), 100);
     buchungen.push_back({12, 4200, 50});
+    EXPECT_EQ(host.Kreis().EmptyCacheIfNeeded(), 1) << "hosts are told";
+    EXPECT_EQ(Frage(10, 1, Wertfrage{}, 2023).monate.back(), 50);
     BringeVor();
     EXPECT_EQ(Am(10, 1), 150);
 }

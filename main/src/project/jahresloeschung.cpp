@@ -108,12 +108,13 @@ Status HaltePrognosemonat(TKostKreis& kreis) {
     return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
 }
 
-// The year that becomes the first one keeps what recurs by now, by way of those between.
-Status BehalteDauerbuchungen(TKostKreis& kreis, std::int32_t erstes) {
+// The year that becomes the first one keeps what it has of those before: what they close with, and what
+// recurs by now, by way of those between.
+Status MacheZumErsten(TKostKreis& kreis, std::int32_t erstes) {
     if (std::cmp_greater_equal(erstes, kreis.AlleWJ().size())) return Status::Done; // none stays
     for (const Ref<TKostWJ>& wj : Ausschnitt(kreis, 1, erstes + 1))
         if (const Status kept = BeginneDauerbuchungen(*wj); !kept.Ok()) return kept;
-    return Status::Done;
+    return kreis.AlleWJ()[static_cast<std::size_t>(erstes)]->MerkeVorjahr();
 }
 
 } // namespace
@@ -207,7 +208,7 @@ Status TKostProjectImp::LoescheJahre(std::int32_t von, std::int32_t bis,
         std::ranges::copy(Ausschnitt(*kreis, von, bis), std::back_inserter(gehende));
     const Status changed = AendereJahre([&] {
         for (const Ref<TKostKreis>& kreis : m_kreise) {
-            const Status kept = von == 0 ? BehalteDauerbuchungen(*kreis, bis) : Status();
+            const Status kept = von == 0 ? MacheZumErsten(*kreis, bis) : Status();
             if (!kept.Ok()) return kept;
         }
         TProgress anzeige("Wirtschaftsjahre löschen", static_cast<std::int32_t>(gehende.size()), 0);

@@ -160,6 +160,10 @@ Status TKostWJ::SetAndStoreVortragUpToDate(bool aktuell) {
     return ChangeRecord(m_record.Get(), [&] { Set(VortragAktuell, aktuell); });
 }
 
+Status TKostWJ::MerkeVorjahr() {
+    return ChangeRecord(m_record.Get(), [&] { Set(VorjahrGeloescht, true); });
+}
+
 // --- account assignment
 
 Status TKostWJ::SetKontoZuordnung(bool eigene) {

@@ -715,8 +715,8 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
         const auto* const gespeichert = vortrag.Werte();
-        // Where it came to nothing, nothing is stored. The first year has no year before.
-        if (gespeichert || (werte.HasWerte() && m_wj.GetNummer() > 1)) {
+        // Where it came to nothing, nothing is stored.
+        if (gespeichert || (werte.HasWerte() && m_wj.HatVorjahreswerte())) {
             auto& block = werte.Anlegen();
             for (std::size_t i = 0; i < block.size(); ++i)
                 block[i][TKostElementWerte::Vortrag] =
