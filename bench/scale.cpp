@@ -9,6 +9,7 @@
 #include "objectdb/ptallset.h"
 #include "project/mandanten.h"
 #include "reports/kostenstellenliste.h"
+#include "values/formelstufen.h"
 
 #include <map>
 #include <memory>
@@ -69,6 +70,7 @@ public:
 
     void TakeRows(std::uint32_t lines) {
         UnitOfWork all(m_host.Kanzlei());
+        Formelstufen stufen(*m_unit);
         for (std::uint32_t i = 1; i <= lines; ++i) {
             const bool sum = i % 10 == 0;
             Ref<TKostZeile> row;
@@ -80,8 +82,10 @@ public:
             const auto fill = [&] {
                 row->SetBezeichnung("Zeile " + PtString(i));
                 Zeilenbereich missing;
-                Check(!sum || row.As<TKostKennZahl>()->SetFormel(Sum(i - 9, i - 1), *m_unit, missing).Ok(),
-                      "its formula");
+                Check(
+                    !sum ||
+                        row.As<TKostKennZahl>()->SetFormel(Sum(i - 9, i - 1), *m_unit, missing, &stufen).Ok(),
+                    "its formula");
             };
             Check(EditObject(*row, fill).Ok(), "saving it");
         }

@@ -14,6 +14,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/numbers.h"
+#include "values/formelstufen.h"
 
 #include <algorithm>
 #include <set>
@@ -46,14 +47,17 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
     return row;
 }
 
-void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit) {
+[[noreturn]] void RefuseLevels() {
+    throw Refused{"more than " + PtString(TKostRechenTree::MaxStufen) +
+                  " formulas would build on each other"};
+}
+
+void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit, Formelstufen& levels) {
     Zeilenbereich missing;
-    const Status set = figure.SetFormel(ReadFormula(text), unit, missing);
+    const Status set = figure.SetFormel(ReadFormula(text), unit, missing, &levels);
     if (set == TKostKennZahl::ZeileFehlt) throw Refused{"there is no row " + Named(missing.von, missing.bis)};
     if (set == TKostKennZahl::FuehrtZurueck) throw Refused{"the formula leads back to its own row"};
-    if (set == TKostKennZahl::ZuTief)
-        throw Refused{"the formula builds on more than " + PtString(TKostRechenTree::MaxStufen) +
-                      " others, one upon the other"};
+    if (set == TKostKennZahl::ZuTief) RefuseLevels();
     Accept(set);
 }
 
@@ -65,19 +69,22 @@ std::uint32_t PercentBase(const TKostArt& row) {
     return base;
 }
 
-void SetPercentBase(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
-    if (!row.SetBaseLineDep(base ? TKostArt::Prozentual : TKostArt::OhneBasis, base, &unit).Ok())
+void SetPercentBase(TKostKreis& unit, TKostArt& row, std::uint32_t base, Formelstufen& levels) {
+    const Status set =
+        row.SetBaseLineDep(base ? TKostArt::Prozentual : TKostArt::OhneBasis, base, &unit, &levels);
+    if (set == TKostArt::ZuTief) RefuseLevels();
+    if (!set.Ok())
         throw Refused{"row " + PtString(base) + " is itself planned in percent, or made of this one"};
 }
 
 // What was planned before stays worth the same.
-void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base) {
+void PlanInPercentOf(TKostKreis& unit, TKostArt& row, std::uint32_t base, Formelstufen& levels) {
     const std::uint32_t before = PercentBase(row);
     if (base == before) return;
     CheckSeesAll(unit, "planning a row in percent changes the plan of all cost centres");
     if (base) Accept(row.NimmtProzente(&unit));
-    if (base && before) PlanInPercentOf(unit, row, 0);
-    Edit(row, [&] { SetPercentBase(unit, row, base); });
+    if (base && before) PlanInPercentOf(unit, row, 0, levels);
+    Edit(row, [&] { SetPercentBase(unit, row, base, levels); });
     Accept(unit.KonvertiereProzentplandaten(row.GetNummer(), base ? base : before,
                                             base ? Planumstellung::InProzent : Planumstellung::InBetraege));
 }
@@ -113,12 +120,14 @@ void SetSummedOver(TKostZeile& row, const PtString& word) {
     if (row.IsStatistik()) dynamic_cast<TKostArt&>(row).SetKumType(over);
 }
 
-// Takes the rows of a file. One object for all of them knows the accounts, which are many.
+// Takes the rows of a file. One object for all of them knows the accounts, which are many, and how many
+// formulas build on each other.
 class RowImport {
 public:
     RowImport(TKostKreis& unit, const Lines& lines)
         : m_unit(unit)
-        , m_accounts(unit) {
+        , m_accounts(unit)
+        , m_levels(unit) {
         for (const DataLine& line : lines) m_coming.insert(line["Nummer"]);
     }
 
@@ -130,6 +139,7 @@ private:
 
     TKostKreis& m_unit;
     TKontenbereiche m_accounts;
+    Formelstufen m_levels;
     std::set<PtString> m_coming;
 };
 
@@ -163,16 +173,18 @@ void RowImport::Take(const DataLine& line) {
     if (base && !row->IsKostenart()) throw Refused{"only a Kostenart is planned in percent"};
     Edit(*row, [&] {
         if (line.Has("Bezeichnung")) row->SetBezeichnung(line["Bezeichnung"]);
-        if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, m_unit);
+        if (!formula.IsEmpty()) SetFormula(*row.As<TKostKennZahl>(), formula, m_unit, m_levels);
         if (line.Has("Vorzeichen")) SetSign(*row, line["Vorzeichen"]);
         if (line.Has("Warnung")) SetWarning(*row, line["Warnung"]);
         if (line.Has("Summe über")) SetSummedOver(*row, line["Summe über"]);
         if (line.Has("Vergleichszeile")) row->SetVerglZeile(ReadCompared(line["Vergleichszeile"]));
         SetPayment(line, *row);
-        if (base && row->IsNew()) SetPercentBase(m_unit, *row.As<TKostArt>(), base); // nothing is planned yet
+        if (base && row->IsNew())
+            SetPercentBase(m_unit, *row.As<TKostArt>(), base, m_levels); // nothing is planned yet
     });
     if (line.Has("Konten")) SetAccounts(*row, line["Konten"]);
-    if (row->IsKostenart() && line.Has("Prozent von")) PlanInPercentOf(m_unit, *row.As<TKostArt>(), base);
+    if (row->IsKostenart() && line.Has("Prozent von"))
+        PlanInPercentOf(m_unit, *row.As<TKostArt>(), base, m_levels);
 }
 
 void SetMembers(TKostKreis& unit, TKostStelle& area, const PtString& text) {

@@ -3,6 +3,7 @@
 
 #include "project/basiskostkreis.h"
 #include "rows/kontenbereiche.h"
+#include "values/formelstufen.h"
 
 #include <functional>
 #include <map>
@@ -52,6 +53,8 @@ public:
     const bool istNeu;
     // One for all rows, because each new one reads the ranges of the whole unit.
     TKontenbereiche konten;
+    // And one that knows how many formulas build on each other.
+    Formelstufen stufen;
     // For messages: "Zeile 4100".
     PtString wovon;
 

@@ -13,6 +13,7 @@
 #include <optional>
 #include <span>
 #include <unordered_map>
+#include <utility>
 
 inline namespace zerna {
 
@@ -38,21 +39,8 @@ public:
     const std::vector<Ref<T>>& Alle() {
         Bestand& bestand = Hier();
         if (!m_ort.base) return bestand.alle;
-        if (IsGelesen(bestand)) return MitNeuen(bestand);
-        const std::uint64_t stand = Stand();
-        bestand.gelesen.reset();
-        bestand.alle.clear();
-        bestand.neue.clear();
-        PtAllSet<R> records = Records();
-        (void)records.SetFilter(PtQuery<R>()
-                                    .Set(&R::m_ulTopfKostKreis, m_ort.topf)
-                                    .Set(&R::m_ulNummer, m_letzteNummer, Op::LessEqual));
-        Ref<R> record;
-        Status read;
-        while ((read = records.Get(record.Out(), 1, Seek::Current)).Ok())
-            if (T* const objekt = Keep(bestand, *record)) bestand.alle.push_back(Ref<T>::Hold(objekt));
-        if (read.IsEnd()) bestand.gelesen = stand; // after a fault others may be there
-        return bestand.alle;
+        if (!IsGelesen(bestand) && !SindNochAlle(bestand)) Lies(bestand);
+        return MitNeuen(bestand);
     }
     // Those with numbers from `von` to `bis`.
     std::span<const Ref<T>> Bereich(std::uint32_t von, std::uint32_t bis) {
@@ -158,6 +146,34 @@ private:
     bool IsGelesen(const Bestand& bestand) const {
         return bestand.gelesen && *bestand.gelesen + bestand.neue.size() == Stand();
     }
+    // Some went, or came and were taken back. The others are all if there are no more of them.
+    bool SindNochAlle(Bestand& bestand) const {
+        if (!bestand.gelesen) return false;
+        const std::uint64_t stand = Stand();
+        const auto istWeg = [&](const Ref<T>& objekt) {
+            const auto known = bestand.objekte.find(objekt->GetNummer());
+            return known == bestand.objekte.end() || known->second.objekt != objekt ||
+                   !known->second.IsThere() || known->second.record->m_ulTopfKostKreis != m_ort.topf;
+        };
+        std::erase_if(bestand.alle, istWeg);
+        std::erase_if(bestand.neue, istWeg);
+        const std::size_t uebrige = bestand.alle.size() + bestand.neue.size();
+        if (!uebrige || !std::cmp_equal(AlleRecords().GetNum(), uebrige)) return false;
+        bestand.gelesen = stand - bestand.neue.size();
+        return true;
+    }
+    void Lies(Bestand& bestand) {
+        const std::uint64_t stand = Stand();
+        bestand.gelesen.reset();
+        bestand.alle.clear();
+        bestand.neue.clear();
+        PtAllSet<R> records = AlleRecords();
+        Ref<R> record;
+        Status read;
+        while ((read = records.Get(record.Out(), 1, Seek::Current)).Ok())
+            if (T* const objekt = Keep(bestand, *record)) bestand.alle.push_back(Ref<T>::Hold(objekt));
+        if (read.IsEnd()) bestand.gelesen = stand; // after a fault others may be there
+    }
     const std::vector<Ref<T>>& MitNeuen(Bestand& bestand) const {
         if (bestand.neue.empty()) return bestand.alle;
         const auto nummer = [](const Ref<T>& objekt) { return objekt->GetNummer(); };
@@ -173,6 +189,14 @@ private:
     PtAllSet<R> Records() const {
         PtAllSet<R> records(*m_ort.base);
         (void)records.SortByIndex(m_index);
+        return records;
+    }
+
+    PtAllSet<R> AlleRecords() const {
+        PtAllSet<R> records = Records();
+        (void)records.SetFilter(PtQuery<R>()
+                                    .Set(&R::m_ulTopfKostKreis, m_ort.topf)
+                                    .Set(&R::m_ulNummer, m_letzteNummer, Op::LessEqual));
         return records;
     }
 

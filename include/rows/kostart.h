@@ -9,6 +9,7 @@
 
 inline namespace zerna {
 
+class Formelstufen;
 class TKostKStZuschlaege;
 
 class ZERNA_API TKostArt : public TKostZeile {
@@ -96,8 +97,10 @@ public:
                        std::uint32_t abhaengige);
     Status GetBaseLineDep(std::uint32_t& basis, std::int32_t& planart) const;
     // Refused for a base row that is missing, planned by another one itself, or leads back to this row, and
-    // for percentages in place of a detail plan.
-    Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis);
+    // for percentages in place of a detail plan. ZuTief and `stufen` are as for formulas.
+    static constexpr std::int32_t ZuTief = -4;
+    Status SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis,
+                          Formelstufen* stufen = nullptr);
     // The plan is a percentage of the base row's.
     bool IsProzPlanung() const;
     // Whether its plan may be the amounts of a detail plan, or percentages. The log tells why not.

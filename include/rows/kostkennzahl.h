@@ -7,6 +7,7 @@
 
 inline namespace zerna {
 
+class Formelstufen;
 class QZXMLTree;
 
 // Numbers of rows, from the first to the last.
@@ -45,9 +46,11 @@ public:
     Status SetXmlFormel(const QZXMLTree& formel);
     // From a term that says only rows, constants and what is done with them: which values of the rows count
     // and whether areas compute it anew follows from the rows. ZeileFehlt names those that there are not,
-    // FuehrtZurueck refuses a formula that uses its own key figure, ZuTief one above too many others.
+    // FuehrtZurueck refuses a formula that uses its own key figure, ZuTief one by which too many would build
+    // on each other. Who sets many hands in the `stufen` for all of them.
     static constexpr std::int32_t ZeileFehlt = -2, FuehrtZurueck = -3, ZuTief = -4;
-    Status SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende);
+    Status SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende,
+                     Formelstufen* stufen = nullptr);
     // Stores the formula so that it reads the same data after the units have changed places.
     Status TauscheKreise();
     // Stores what an old database holds in its own notation, unless the key figure has a formula already.

@@ -150,8 +150,6 @@ public:
     // `gefunden` gets the rows on the way there.
     bool CheckForZeile(const std::vector<std::uint32_t>& kette, TBasisKostKreis& kreis,
                        std::vector<Zeilenbezug>* gefunden) const;
-    // How many formulas build on each other here, itself among them.
-    std::int32_t GetStufen(TBasisKostKreis& kreis) const;
 };
 
 // The rows of the unit that the values of a row come from in the end: itself, or all that a key figure uses,

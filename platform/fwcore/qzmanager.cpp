@@ -44,11 +44,10 @@ void AllowManyFiles() {
     (void)setrlimit(RLIMIT_NOFILE, &files);
 }
 
-// A lost file must not come back empty.
-Status Require(const Path& datei) {
-    if (TFileSystemTool::ExistFile(datei)) return Status::Done;
-    GetMessageQueue().Error() << "Die Datenbank " << datei.Text() << " fehlt.";
-    return Status::Storage;
+// A firm has thousands of files, so they are only looked through where the first client's is missing.
+bool HasMandanten(const Path& ordner) {
+    return TFileSystemTool::ExistFile(ordner / ("mandant" + PtString(firstMandantNumber) + ".db")) ||
+           !TFileSystemTool::Files(ordner, "mandant*.db").empty();
 }
 
 // The client's partition and a cost accounting that has no units yet.
@@ -76,8 +75,7 @@ Status QZManager::Open(const Path& ordner, std::unique_ptr<QZManager>& out) {
     AllowManyFiles();
     if (const Status made = TFileSystemTool::MakePath(ordner); !made.Ok()) return made;
     // The manager's file is made last, and clients after it.
-    const bool isNew = !TFileSystemTool::ExistFile(ordner / managerFile) &&
-                       TFileSystemTool::Files(ordner, "mandant*.db").empty();
+    const bool isNew = !TFileSystemTool::ExistFile(ordner / managerFile) && !HasMandanten(ordner);
     if (const Status rights = isNew ? RightsFile::Create(ordner) : RightsFile::Require(ordner); !rights.Ok())
         return rights;
     std::unique_ptr<QZManager> manager(new QZManager(ordner));
@@ -87,13 +85,13 @@ Status QZManager::Open(const Path& ordner, std::unique_ptr<QZManager>& out) {
 }
 
 Status QZManager::OpenBases(bool isNew) {
-    const Path manager = m_ordner / managerFile;
-    const Path kanzlei = m_ordner / "kanzlei.db";
-    Status opened = isNew ? Status() : Require(kanzlei);
-    if (opened.Ok() && !isNew) opened = Require(manager);
-    if (opened.Ok()) opened = PtBase::Open(kanzlei, m_kanzlei, kanzleiNumber);
-    if (opened.Ok()) opened = PtBase::Open(manager, m_base, managerNumber);
-    return opened;
+    // Who made the manager's file may have been stopped before it had any content.
+    const bool hasMandanten = !isNew && HasMandanten(m_ordner);
+    const Status opened =
+        PtBase::Open(m_ordner / "kanzlei.db", m_kanzlei, isNew ? kanzleiNumber : PtBase::MadeBefore);
+    return opened.Ok() ? PtBase::Open(m_ordner / managerFile, m_base,
+                                      hasMandanten ? PtBase::MadeBefore : managerNumber)
+                       : opened;
 }
 
 QZManager::QZManager(const Path& ordner)
@@ -210,10 +208,8 @@ Status QZManager::OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const {
     if (found.Ok()) found = mandanten.Search(record.Out(), nummer);
     if (!found.Ok()) return found;
 
-    const Path datei = MandantDatei(record->m_nDatenbank);
     Ref<PtBase> base;
-    found = Require(datei);
-    if (found.Ok()) found = PtBase::Open(datei, base, record->m_nDatenbank);
+    found = PtBase::Open(MandantDatei(record->m_nDatenbank), base, PtBase::MadeBefore);
     if (found.Ok()) out = MakeRef<TMandant>(record, base, m_kanzlei);
     return found;
 }

@@ -238,9 +238,23 @@ Status PtBase::Open(const Path& file, Ref<PtBase>& out, std::int16_t number) {
     return Status::Done;
 }
 
+// An empty file is one for SQLite, too.
+Status PtBase::RequireContent() {
+    SqlStatement content = m_sql.Prepare("SELECT 1 FROM sqlite_master WHERE name = 'file_info'");
+    if (content.Step() || !content.Result().Ok()) return content.Result();
+    return Lost("ist leer");
+}
+
+Status PtBase::Lost(const char* how) const {
+    GetMessageQueue().Error() << "Die Datenbank " << m_file.Text() << " " << how
+                              << ". Bitte holen Sie sie aus einer Sicherung.";
+    return Status::Storage;
+}
+
 Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     m_file = file;
     const bool isNew = !TFileSystemTool::ExistFile(file);
+    if (isNew && number == MadeBefore) return Lost("fehlt");
     if (ReadCopy::IsNeeded(file)) {
         m_copy = std::make_unique<ReadCopy>();
         if (const Status made = m_copy->Make(file); !made.Ok()) return made;
@@ -248,6 +262,8 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
     const Path& used = m_copy ? m_copy->File() : file;
     if (const Status opened = m_sql.Open(used.Native(), LongestWait); !opened.Ok()) return opened;
     if (isNew) TFileSystemTool::GiveToOwnerOf(file.Folder(), file);
+    if (number == MadeBefore)
+        if (const Status there = RequireContent(); !there.Ok()) return there;
     m_sql.AddCollation("GERMAN", &CompareGerman);
     m_sql.AddCondition("matches", [](std::string_view text, std::string_view pattern) {
         return MatchesPattern(text, pattern);

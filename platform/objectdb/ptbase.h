@@ -26,7 +26,9 @@ enum class Join { Level, Savepoint, Deferred };
 class PLATFORM_API PtBase {
 public:
     // Opens or creates the file; the same file twice is the same object. A new file gets the number, which
-    // tells its records from those of others; 0 takes a free one.
+    // tells its records from those of others; 0 takes a free one. `MadeBefore` refuses one that is missing or
+    // has lost its content, and tells the user: it must not come back empty.
+    static constexpr std::int16_t MadeBefore = -1;
     static Status Open(const Path& file, Ref<PtBase>& out, std::int16_t number = 0);
 
     ~PtBase();
@@ -137,6 +139,8 @@ private:
 
     // Opening
     Status OpenFile(const Path& file, std::int16_t number);
+    Status RequireContent();
+    Status Lost(const char* how) const;
     Status Prepare(std::int16_t number);
     Status CreateSchema(std::int16_t number);
     Status DropDerived();

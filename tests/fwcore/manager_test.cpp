@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <sys/resource.h>
 
 using testing::ElementsAre;
@@ -89,7 +90,7 @@ TEST(Manager, NeverTakesAFileThatIsThereForANewClient) {
     EXPECT_EQ(content, PtBlob("books", 5));
 }
 
-TEST(Manager, AMissingFileIsReportedAndDoesNotComeBack) {
+TEST(Manager, AMissingOrEmptyFileIsReportedAndDoesNotComeBack) {
     TestHost host;
     const Path datei = host.folders.Folder(19) / "mandant4.db";
     host.AddMandant(10020, "Zweite GmbH");
@@ -97,8 +98,14 @@ TEST(Manager, AMissingFileIsReportedAndDoesNotComeBack) {
     ASSERT_EQ(TFileSystemTool::DeleteFile(datei), 0);
     Ref<TMandant> mandant;
     EXPECT_EQ(host.Manager().GetMandant(10020, mandant.Out()), Status::Storage);
-    EXPECT_THAT(host.log.Texts(), ElementsAre("Die Datenbank " + datei.Text() + " fehlt."));
     EXPECT_FALSE(TFileSystemTool::ExistFile(datei));
+    ASSERT_EQ(TFileSystemTool::WriteBytes(datei, PtBlob()), 0);
+    EXPECT_EQ(host.Manager().GetMandant(10020, mandant.Out()), Status::Storage);
+    PtBlob content;
+    EXPECT_EQ(TFileSystemTool::ReadBytes(datei, content), 0);
+    EXPECT_EQ(content.Size(), 0u);
+    const PtString wer = "Die Datenbank " + datei.Text(), rat = ". Bitte holen Sie sie aus einer Sicherung.";
+    EXPECT_THAT(host.log.Texts(), ElementsAre(wer + " fehlt" + rat, wer + " ist leer" + rat));
 
     // Who is lost with the list of clients or of rights must not get in as the first user of a new
     // installation.
@@ -110,6 +117,17 @@ TEST(Manager, AMissingFileIsReportedAndDoesNotComeBack) {
         EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr(name));
         EXPECT_FALSE(TFileSystemTool::ExistFile(host.folders.Folder(19) / name));
     }
+}
+
+TEST(Manager, MakesAnInstallationAgainThatWasStoppedBeforeItHadClients) {
+    const TemporaryFolder folder;
+    std::unique_ptr<QZManager> manager;
+    ASSERT_EQ(QZManager::Open(folder.Folder(), manager), 0);
+    manager.reset();
+    std::filesystem::resize_file((folder.Folder() / "manager.db").Native(), 0);
+    ASSERT_EQ(QZManager::Open(folder.Folder(), manager), 0);
+    Ref<TMandant> mandant;
+    EXPECT_EQ(manager->CreateMandant(1, "Muster GmbH", mandant.Out()), 0);
 }
 
 TEST(Manager, OpensMoreClientsThanAProcessUsuallyMayOpenFiles) {

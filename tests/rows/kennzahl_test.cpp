@@ -183,6 +183,26 @@ TEST_F(Kennzahlen, BuildOnEachOtherOnlySoOften) {
                       stufe > TKostRechenTree::MaxStufen ? TKostKennZahl::ZuTief : 0)
                 << stufe;
         });
+
+    // Also where one gets more of them far below.
+    const auto unterste = Neu<TKostArt>(500, TKostZeile::Kostenart);
+    const auto formel = [&](const Ref<TKostKennZahl>& kennzahl, std::uint32_t zeile) {
+        Status set;
+        Save(kennzahl, [&](TKostKennZahl& neu) {
+            set = neu.SetFormel(Term(Node::Addition, {Z(1), Z(zeile)}), host.Kreis(), fehlende);
+        });
+        return set;
+    };
+    EXPECT_EQ(formel(Neu(501), 500), 0);
+    EXPECT_EQ(formel(Find(2), 501), TKostKennZahl::ZuTief);
+    EXPECT_EQ(formel(Find(2), 500), 0);
+    EXPECT_EQ(EditObject(*unterste,
+                         [&] {
+                             EXPECT_EQ(unterste->SetBaseLineDep(TKostArt::Prozentual, 1, &host.Kreis()),
+                                       TKostArt::ZuTief);
+                             EXPECT_FALSE(unterste->IsProzPlanung());
+                         }),
+              0);
 }
 
 // A sum of ratios over cost centres is no ratio.

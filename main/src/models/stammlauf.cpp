@@ -16,7 +16,8 @@ using namespace models;
 Stammlauf::Stammlauf(TBasisKostKreis& unit)
     : kreis(unit)
     , istNeu(unit.GetZeilenVerwaltung()->Alle().empty())
-    , konten(unit) {}
+    , konten(unit)
+    , stufen(unit) {}
 
 bool Stammlauf::IsGesperrt() const {
     const PtBase* const base = kreis.GetMandantBase();

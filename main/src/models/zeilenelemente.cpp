@@ -88,8 +88,8 @@ Element<TKostArt> Planbasis(const char* name, TKostArt::Planart planart) {
                 std::optional<std::uint32_t> basis;
                 const Status read = LiesWert(basis, name, Nummer(), item, lauf);
                 if (read.Ok() && basis.value_or(0))
-                    lauf.Danach(art.GetNummer(), [=, &kreis = lauf.kreis, zeile = art.GetNummer()] {
-                        return SetzePlanbasis(kreis, zeile, planart, *basis);
+                    lauf.Danach(art.GetNummer(), [=, &lauf, zeile = art.GetNummer()] {
+                        return SetzePlanbasis(lauf, zeile, planart, *basis);
                     });
                 return read;
             }};
@@ -351,16 +351,16 @@ Elemente<Gueltigkeit> Umlageregel() {
 
 } // namespace
 
-Status models::SetzePlanbasis(TBasisKostKreis& kreis, std::uint32_t zeile, std::int32_t planart,
+Status models::SetzePlanbasis(Stammlauf& lauf, std::uint32_t zeile, std::int32_t planart,
                               std::uint32_t basis) {
     Ref<TKostZeile> abhaengige;
-    const Status found = kreis.GetZeile(abhaengige.Out(), static_cast<std::int32_t>(zeile));
+    const Status found = lauf.kreis.GetZeile(abhaengige.Out(), static_cast<std::int32_t>(zeile));
     const auto art = abhaengige.As<TKostArt>();
     if (!art) return found;
     Status set;
     // The row is a new one, so nobody who shares it has planned anything.
-    const Status saved =
-        ChangeRecord(art->GetRecord(), [&] { set = art->SetBaseLineDep(planart, basis, &kreis); });
+    const Status saved = ChangeRecord(
+        art->GetRecord(), [&] { set = art->SetBaseLineDep(planart, basis, &lauf.kreis, &lauf.stufen); });
     art->SetUnchanged();
     if (!set.Ok())
         GetMessageQueue().Error() << "Die Kostenart " << zeile << " kann nicht nach Zeile " << basis

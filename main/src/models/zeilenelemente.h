@@ -34,7 +34,7 @@ const Elemente<TKostKennZahl>& Kennzahlelemente();
 const Elemente<TKostUmlage>& Umlageelemente();
 
 // Follows the plan of `basis` from now on; a dependence that a mask would refuse is named and left out.
-Status SetzePlanbasis(TBasisKostKreis& kreis, std::uint32_t zeile, std::int32_t planart, std::uint32_t basis);
+Status SetzePlanbasis(Stammlauf& lauf, std::uint32_t zeile, std::int32_t planart, std::uint32_t basis);
 // A cost centre that is the source of another manual row is named, and this one stays without.
 Status SetzeQuelle(TKostUmlage& umlage, std::uint32_t kst);
 

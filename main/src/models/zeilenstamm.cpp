@@ -135,8 +135,8 @@ void UebernimmPlanbasis(Stammlauf& lauf, const TKostArt& vorlage, TKostArt& neue
     (void)neue.SetPlanInfo(TKostArt::OhneBasis, 0, 0, 0);
     if (!basis || !vorlage.IsKostenart()) return;
     if (planart == TKostArt::Detailplan) planart = TKostArt::Wareneinsatz;
-    lauf.Danach(vorlage.GetNummer(), [&kreis = lauf.kreis, zeile = vorlage.GetNummer(), planart, basis] {
-        return SetzePlanbasis(kreis, zeile, planart, basis);
+    lauf.Danach(vorlage.GetNummer(), [&lauf, zeile = vorlage.GetNummer(), planart, basis] {
+        return SetzePlanbasis(lauf, zeile, planart, basis);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
 #include "rows/zeilenverwaltung.h"
+#include "values/formelstufen.h"
 
 #include <algorithm>
 
@@ -80,7 +81,8 @@ private:
 
 } // namespace
 
-Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende) {
+Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende,
+                                Formelstufen* stufen) {
     fehlende = {};
     Zeilenwahl wahl(kreis);
     if (!wahl.Waehle(term, AlleZeilen)) {
@@ -101,11 +103,14 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
     Status set = formel.ToXml(*xml.GetRootItem());
     if (set.Ok()) set = xml.WriteText(text);
     if (!set.Ok()) return set;
+    Formelstufen eigene(kreis);
+    if (!stufen) stufen = &eigene;
+    const std::int32_t bisherige = IsNew() ? 0 : stufen->Of(*this);
     const PtString bisher = Read(&KostKennziffer::m_strFormelXML);
     Change(&KostKennziffer::m_strFormelXML, text);
     if (!CheckErgZlnForProzPlan({}, kreis).Ok())
         set = FuehrtZurueck;
-    else if (GetRechenTree().GetStufen(kreis) > TKostRechenTree::MaxStufen)
+    else if (stufen->SindZuViele(*this, bisherige))
         set = ZuTief;
     if (!set.Ok()) Change(&KostKennziffer::m_strFormelXML, bisher);
     return set;

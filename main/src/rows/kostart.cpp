@@ -11,6 +11,7 @@
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
 #include "utilbox/textlist.h"
+#include "values/formelstufen.h"
 
 #include <algorithm>
 
@@ -173,7 +174,8 @@ bool TKostArt::IsPlanbasis(std::uint32_t nummer, TBasisKostKreis& kreis) const {
     return zeile->IsKostenart() && zeile.As<TKostArt>()->GetBaseLineDep(basis, planart).Ok() && basis == 0;
 }
 
-Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis) {
+Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasisKostKreis* kreis,
+                                Formelstufen* stufen) {
     std::uint32_t bisherigeBasis = 0;
     std::int32_t bisherigeArt = 0;
     (void)GetBaseLineDep(bisherigeBasis, bisherigeArt);
@@ -190,7 +192,15 @@ Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasi
     std::int32_t detail = 0;
     std::uint32_t abhaengige = 0;
     (void)GetPlanInfo(bisherigeArt, bisherigeBasis, detail, abhaengige, 1);
-    return SetPlanInfo(planart, basis, detail, abhaengige);
+    if (planart != Prozentual || !kreis) return SetPlanInfo(planart, basis, detail, abhaengige);
+    Formelstufen eigene(*kreis);
+    if (!stufen) stufen = &eigene;
+    const PtString bisherige = Property(Planinfo);
+    const std::int32_t bisherigeStufen = IsNew() ? 0 : stufen->Of(*this);
+    const Status set = SetPlanInfo(planart, basis, detail, abhaengige);
+    if (!set.Ok() || !stufen->SindZuViele(*this, bisherigeStufen)) return set;
+    SetProperty(Planinfo, bisherige);
+    return ZuTief;
 }
 
 // --- payment

@@ -8,6 +8,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/rounding.h"
+#include "values/formelstufen.h"
 #include "values/kostumlage.h"
 #include "values/rechentree.h"
 
@@ -106,7 +107,21 @@ public:
     bool Of(const TKostRechenTree& formel, TBasisKostKreis& kreis) {
         return std::ranges::any_of(BezuegeOf(formel, kreis), [&](const Bezug& bezug) { return Of(bezug); });
     }
-    // How many formulas build on each other below that one, where it leads nowhere.
+    bool Of(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+        const std::vector<Bezug> bezuege = BezuegeOf(zeile, kreis);
+        if (bezuege.empty()) return false;
+        const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, Befund{true});
+        Befund& befund = eintrag->second;
+        if (isNeu) {
+            const std::int32_t daneben = std::exchange(m_stufen, 0);
+            befund.fuehrtHin = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
+            befund.stufen = m_stufen + 1;
+            m_stufen = daneben;
+        }
+        m_stufen = std::max(m_stufen, befund.stufen);
+        return befund.fuehrtHin;
+    }
+    // How many formulas build on each other in what was looked at, where it leads nowhere.
     std::int32_t Stufen() const { return m_stufen; }
 
 private:
@@ -124,21 +139,6 @@ private:
         for (const Ref<TKostZeile>& zeile : bezug.kreis->GetZeilenVerwaltung()->Bereich(bezug.von, bezug.bis))
             if (Of(*zeile, *bezug.kreis)) return found(zeile->GetNummer());
         return false;
-    }
-
-    bool Of(const TKostZeile& zeile, TBasisKostKreis& kreis) {
-        const std::vector<Bezug> bezuege = BezuegeOf(zeile, kreis);
-        if (bezuege.empty()) return false;
-        const auto [eintrag, isNeu] = m_ziele.try_emplace({&kreis, zeile.GetNummer()}, Befund{true});
-        Befund& befund = eintrag->second;
-        if (isNeu) {
-            const std::int32_t daneben = std::exchange(m_stufen, 0);
-            befund.fuehrtHin = std::ranges::any_of(bezuege, [&](const Bezug& bezug) { return Of(bezug); });
-            befund.stufen = m_stufen + 1;
-            m_stufen = daneben;
-        }
-        m_stufen = std::max(m_stufen, befund.stufen);
-        return befund.fuehrtHin;
     }
 
     bool HasZiel(TBasisKostKreis& kreis, std::uint32_t von, std::uint32_t bis) const {
@@ -168,6 +168,12 @@ public:
         }
         return {};
     }
+    // The most formulas that build on each other in a row that was looked at.
+    std::int32_t MeisteStufen() const {
+        std::int32_t meiste = 0;
+        for (const auto& [kreis, stand] : m_staende) meiste = std::max(meiste, stand.stufen.Meiste());
+        return meiste;
+    }
 
 private:
     // How many formulas build on each other in rows that are done. A tree of the most in each half, so that a
@@ -183,6 +189,7 @@ private:
             auto ast = std::ranges::lower_bound(zeilen, zeile) - zeilen.begin() + zeilen.size();
             for (; ast > 0; ast /= 2) baum[ast] = std::max(baum[ast], stufen);
         }
+        std::int32_t Meiste() const { return zeilen.empty() ? 0 : baum[1]; }
         std::int32_t In(std::uint32_t von, std::uint32_t bis) const {
             std::int32_t meiste = 0;
             auto links = std::ranges::lower_bound(zeilen, von) - zeilen.begin() + zeilen.size();
@@ -356,10 +363,27 @@ bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBa
     return Rueckweg(kette, kreis, gefunden).Of(*this, kreis);
 }
 
-std::int32_t TKostRechenTree::GetStufen(TBasisKostKreis& kreis) const {
-    Rueckweg weg({}, kreis, nullptr);
-    (void)weg.Of(*this, kreis);
-    return weg.Stufen() + 1;
+std::int32_t Formelstufen::Of(const TKostZeile& zeile) const {
+    Rueckweg weg({}, m_kreis, nullptr);
+    (void)weg.Of(zeile, m_kreis);
+    return weg.Stufen();
+}
+
+// No row gets more of them above it than this one got itself. So all are counted only where that could be too
+// many.
+bool Formelstufen::SindZuViele(const TKostZeile& zeile, std::int32_t vorher) {
+    const std::int32_t jetzt = Of(zeile);
+    if (jetzt > TKostRechenTree::MaxStufen) return true;
+    if (jetzt <= vorher) return false;
+    if (m_hoechstens) *m_hoechstens += jetzt - vorher;
+    if (m_hoechstens && *m_hoechstens <= TKostRechenTree::MaxStufen) return false;
+    Zyklussuche suche;
+    const std::optional<Zyklus> zyklus = suche.In(m_kreis);
+    m_hoechstens = zyklus ? std::nullopt : std::optional(suche.MeisteStufen());
+    if (!zyklus || !zyklus->zuTief) return false;
+    Ref<TKostZeile> obere; // it may have been too many before, without this row
+    (void)m_kreis.GetZeile(obere.Out(), static_cast<std::int32_t>(zyklus->pfad.back().zeile));
+    return obere && Rueckweg({zeile.GetNummer()}, m_kreis, nullptr).Of(*obere, m_kreis);
 }
 
 std::vector<Nennung> TKostRechenTree::GetNennungen() const {

@@ -70,7 +70,8 @@ void Wertespeicher::Update(const std::function<void(std::uint32_t kst)>& changed
     if (!base) return;
     const std::uint64_t stand = base->Changes<KostWerteKSt>();
     if (m_gelesen && stand == m_stand) return;
-    if (!m_gelesen || !IsSameYear(*base)) {
+    const std::uint64_t mitglieder = base->MemberChanges<KostWerteKSt>();
+    if (!m_gelesen || (mitglieder != m_mitglieder && !IsSameYear(*base))) {
         ReadAll(*base);
         changed(Alle);
     } else {
@@ -82,6 +83,7 @@ void Wertespeicher::Update(const std::function<void(std::uint32_t kst)>& changed
             changed(kst);
         }
     }
+    m_mitglieder = mitglieder;
     m_stand = base->Changes<KostWerteKSt>();
 }
 

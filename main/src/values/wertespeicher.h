@@ -51,6 +51,7 @@ private:
     const TKostWerteKStContent& m_werte;
     std::unordered_map<std::uint32_t, Stelle> m_stellen;
     std::uint64_t m_stand = 0;
+    std::uint64_t m_mitglieder = 0; // counts cost centres that came or went
     bool m_gelesen = false;
 };
 
