@@ -1,6 +1,6 @@
 // Cost centres and rows of a unit by number. One object stands for each, and finding it is a look into a hash
-// map; all of them are read in one pass, and again only after one went or came from elsewhere. Those of the
-// unit itself and those of its model are kept apart.
+// map; all of them are read in one pass, and again only after one came from elsewhere. Those of the unit
+// itself and those of its model are kept apart.
 #pragma once
 
 #include "objectdb/ptallset.h"
@@ -107,11 +107,10 @@ protected:
         if (!m_ort) return Status::Failed;
         record.m_ulTopfKostKreis = m_ort.topf;
         record.m_ulNummer = nummer;
-        const bool alleBekannt = IsGelesen(bestand);
         const Status stored = record.Store();
         if (!stored.Ok()) return stored;
         out = Ref<T>::Hold(Keep(bestand, record)).Release();
-        if (alleBekannt && out && nummer <= m_letzteNummer) bestand.neue.push_back(Ref<T>::Hold(out));
+        if (bestand.gelesen && out && nummer <= m_letzteNummer) bestand.neue.push_back(Ref<T>::Hold(out));
         return stored;
     }
 
