@@ -24,7 +24,7 @@ public:
         , m_kreis(kreis) {}
 
     // Where areas compute it anew from now on, they do so with all key figures that rest on it: what can't be
-    // added up can't be part of a sum either.
+    // added up can't be part of a sum either. When it can be added up again, so can they.
     Status SaveDBObj(TransKontext* = nullptr) override;
     Status DeleteDBObj(TransKontext* = nullptr) override;
 
@@ -74,7 +74,7 @@ private:
     const PtString& Formel() const;
     Status Speichere(const TKostRechenTree& formel);
     bool WarNeuBerechnen() const;
-    Status LassAbhaengigeNeuBerechnen() const;
+    Status StelleAbhaengigeUm() const;
 
     TBasisKostKreis& m_kreis;
     mutable TKostRechenTree m_tree;

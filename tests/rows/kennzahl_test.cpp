@@ -226,4 +226,19 @@ TEST_F(Kennzahlen, ThatAddUpAQuotientAreComputedAnewAsWell) {
     EXPECT_FALSE(andere->IsNeuBerechnen());
     host.Restart();
     EXPECT_TRUE(Find(920)->IsNeuBerechnen());
+
+    // And back, also by way of others, save where a quotient is left or somebody chose it.
+    const auto darueber = setze(Neu(940), Term(Node::Multiplikation, {Z(920), Z(400)}));
+    const auto anteil = setze(Neu(950), Term(Node::Division, {Z(900), Z(410)}));
+    const auto gewaehlt = Neu(960);
+    Save(gewaehlt, [&](TKostKennZahl& neu) {
+        EXPECT_EQ(neu.SetXmlFormelBlob(PtBlob::FromText(
+                      "<Formeldefinition><Ergebnis><neurechnen>true</neurechnen></Ergebnis><Formel><Term>"
+                      "<Operation>Wert</Operation><Definition><Typ>Zeile</Typ><Zeile>900</Zeile>"
+                      "<FixVarMenge>fix</FixVarMenge></Definition></Term></Formel></Formeldefinition>")),
+                  0);
+    });
+    setze(Find(900), Term(Node::Addition, {Z(400), Z(410)}));
+    EXPECT_FALSE(Find(910)->IsNeuBerechnen() || Find(920)->IsNeuBerechnen() || darueber->IsNeuBerechnen());
+    EXPECT_TRUE(anteil->IsNeuBerechnen() && gewaehlt->IsNeuBerechnen());
 }

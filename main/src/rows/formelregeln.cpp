@@ -1,15 +1,18 @@
 // What follows from the rows of a formula: which of their values count, what it computes, and whether an area
 // adds up the results of its cost centres or computes it on its totals.
-#include "rows/kostkennzahl.h"
+#include "formelregeln.h"
 
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
+#include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "values/formelstufen.h"
 
 #include <algorithm>
 
 inline namespace zerna {
+
+using namespace rows;
 
 namespace {
 
@@ -79,16 +82,8 @@ private:
     bool m_mitQuotient = false;
 };
 
-} // namespace
-
-Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende,
-                                Formelstufen* stufen) {
-    fehlende = {};
-    Zeilenwahl wahl(kreis);
-    if (!wahl.Waehle(term, AlleZeilen)) {
-        fehlende = wahl.Zeilen();
-        return ZeileFehlt;
-    }
+// For a term whose rows have been chosen.
+TKostRechenTree Vervollstaendigt(Node term, Zeilenwahl& wahl) {
     TKostRechenTree formel;
     formel.neurechnen = HasQuotient(term) || wahl.MitQuotient();
     // Sums have fixed and variable amounts and quantities, each computed by itself. All else is one figure: a
@@ -98,10 +93,40 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
         (void)wahl.Waehle(term, Betrag);
     }
     formel.terme = {std::move(term)};
+    return formel;
+}
+
+} // namespace
+
+Status rows::SchreibeFormel(const TKostRechenTree& formel, PtString& out) {
     QZXMLTree xml("Formeldefinition");
+    Status written = formel.ToXml(*xml.GetRootItem());
+    if (written.Ok()) written = xml.WriteText(out);
+    return written;
+}
+
+bool rows::IsWiederAddierbar(TKostRechenTree formel, TBasisKostKreis& kreis) {
+    Zeilenwahl wahl(kreis);
+    if (!formel.neurechnen || formel.terme.size() != 1) return false;
+    Node term = formel.terme.front();
+    if (!wahl.Waehle(term, AlleZeilen)) return false;
+    const TKostRechenTree jetzt = Vervollstaendigt(std::move(term), wahl);
+    formel.neurechnen = false;
+    PtString bisher, neu;
+    return !jetzt.neurechnen && SchreibeFormel(formel, bisher).Ok() && SchreibeFormel(jetzt, neu).Ok() &&
+           bisher == neu;
+}
+
+Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Zeilenbereich& fehlende,
+                                Formelstufen* stufen) {
+    fehlende = {};
+    Zeilenwahl wahl(kreis);
+    if (!wahl.Waehle(term, AlleZeilen)) {
+        fehlende = wahl.Zeilen();
+        return ZeileFehlt;
+    }
     PtString text;
-    Status set = formel.ToXml(*xml.GetRootItem());
-    if (set.Ok()) set = xml.WriteText(text);
+    Status set = SchreibeFormel(Vervollstaendigt(std::move(term), wahl), text);
     if (!set.Ok()) return set;
     Formelstufen eigene(kreis);
     if (!stufen) stufen = &eigene;

@@ -1,6 +1,7 @@
 #include "rows/kostkennzahl.h"
 
 #include "altformel.h"
+#include "formelregeln.h"
 #include "fwcore/xmltree.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
@@ -30,10 +31,10 @@ const PtString leereFormel =
 } // namespace
 
 Status TKostKennZahl::SaveDBObj(TransKontext*) {
-    if (!IsLocked(m_record.Get()) || !IsNeuBerechnen() || WarNeuBerechnen()) return Save();
+    if (!IsLocked(m_record.Get()) || IsNeuBerechnen() == WarNeuBerechnen()) return Save();
     UnitOfWork unit(m_record->Base());
     Status saved = Save();
-    if (saved.Ok()) saved = LassAbhaengigeNeuBerechnen();
+    if (saved.Ok()) saved = StelleAbhaengigeUm();
     return saved.Ok() ? unit.Commit() : saved;
 }
 
@@ -45,14 +46,18 @@ bool TKostKennZahl::WarNeuBerechnen() const {
     return TKostKennZahl(gespeichert.Get(), m_kreis).GetLesbareFormel().neurechnen;
 }
 
-Status TKostKennZahl::LassAbhaengigeNeuBerechnen() const {
+// Those that follow others which are changed here do so when these are stored.
+Status TKostKennZahl::StelleAbhaengigeUm() const {
+    const bool neurechnen = IsNeuBerechnen();
     Status result;
     for (const Ref<TKostZeile>& zeile : std::vector(m_kreis.GetZeilenVerwaltung()->Alle())) {
         const auto kennzahl = zeile.As<TKostKennZahl>();
         if (!kennzahl || kennzahl.Get() == this) continue;
         TKostRechenTree formel = kennzahl->GetLesbareFormel();
-        if (formel.neurechnen || !formel.CheckForZeile({GetNummer()}, m_kreis, nullptr)) continue;
-        formel.neurechnen = true;
+        if (formel.neurechnen == neurechnen || (!neurechnen && !IsWiederAddierbar(formel, m_kreis)) ||
+            !formel.CheckForZeile({GetNummer()}, m_kreis, nullptr))
+            continue;
+        formel.neurechnen = neurechnen;
         result = kennzahl->Speichere(formel);
         if (!result.Ok()) break;
     }
@@ -60,10 +65,8 @@ Status TKostKennZahl::LassAbhaengigeNeuBerechnen() const {
 }
 
 Status TKostKennZahl::Speichere(const TKostRechenTree& formel) {
-    QZXMLTree xml("Formeldefinition");
     PtString text;
-    Status written = formel.ToXml(*xml.GetRootItem());
-    written |= xml.WriteText(text);
+    const Status written = SchreibeFormel(formel, text);
     return written.Ok() ? EditObject(*this, [&] { Change(&KostKennziffer::m_strFormelXML, text); }) : written;
 }
 
