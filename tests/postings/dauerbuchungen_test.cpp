@@ -1,5 +1,6 @@
 // Templates, the postings of a month that are made from them, and the next fiscal year.
 #include "buchungen.h"
+#include "utilbox/numbers.h"
 
 #include <random>
 #include <set>
@@ -22,8 +23,7 @@ protected:
         for (const Ref<KostBeleg>& beleg : aus.GetRecord().m_setKostBelege) {
             const PtDate datum = beleg->m_BelegDatum;
             belege.push_back((PtString(datum.m_bTag) + "." + datum.m_bMonat + " " + beleg->m_KostenArt + " " +
-                              beleg->m_KostenStelle + " " +
-                              PtString(static_cast<std::int32_t>(beleg->m_Betrag)))
+                              beleg->m_KostenStelle + " " + ConvertFTOA(beleg->m_Betrag))
                                  .Utf8());
         }
         return belege;
@@ -223,7 +223,7 @@ TEST_F(Dauerbuchungen, OfANewYearAreThoseThatTheYearBeforeHasByThen) {
     ASSERT_EQ(beleg->Buche(), 0);
 
     // In the old one until December.
-    ASSERT_EQ(Aendere(*werkstatt, {400, 10, 1300}), 0);
+    ASSERT_EQ(Aendere(*werkstatt, {400, 10, 1200.5}), 0);
     ASSERT_EQ(Aendere(*laden, {400, 20, 301}), 0);
     ASSERT_EQ(alt->Loesche(), 0);
     stapel = Stapel("Leasing", TKostBuchungsstapelWJ::Dauer);
@@ -236,7 +236,7 @@ TEST_F(Dauerbuchungen, OfANewYearAreThoseThatTheYearBeforeHasByThen) {
         return Belege(*neuer);
     };
     EXPECT_THAT(buche({2025, 1, 1}),
-                ElementsAre("1.1 410 20 5", "1.1 400 20 333", "1.1 410 10 77", "1.1 400 10 1300"));
+                ElementsAre("1.1 410 20 5", "1.1 400 20 333", "1.1 410 10 77", "1.1 400 10 1200.5"));
     EXPECT_THAT(Belege(*von2025("Leasing")), ElementsAre("5.3 410 20 250"));
 
     // From then on it has its own.

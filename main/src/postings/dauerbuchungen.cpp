@@ -97,7 +97,7 @@ struct Angaben {
     std::string text;
 
     template<class M, class C> void Field(const char*, M C::*feld, const auto&...) {
-        ColumnType<M>::Write(ImageWriter{text}, beleg.*feld);
+        OpsOf<M>().save(&(beleg.*feld), text);
     }
     void Ref(const char*, auto, auto...) {}
     void Index(const char*, auto...) {}
