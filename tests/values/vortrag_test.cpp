@@ -315,6 +315,9 @@ TEST_F(Vortrag, FollowsWhateverItWasComputedWith) {
         {"a cost centre that begins to carry forward",
          [&] { Aendere(zweite, [](TKostStelle& neu) { neu.SetVortrag(true); }); }, 10, 2, Wertart::Ist, 0,
          100},
+        {"one that carries nothing forward any more",
+         [&] { Aendere(zweite, [](TKostStelle& neu) { neu.SetVortrag(false); }); }, 10, 2, Wertart::Ist, 100,
+         0},
     };
     for (const Fall& fall : faelle) {
         SCOPED_TRACE(fall.was);

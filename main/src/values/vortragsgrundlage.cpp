@@ -14,7 +14,9 @@
 #include "utilbox/fingerprint.h"
 #include "utilbox/numbers.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 #include "values/wertecontent.h"
+#include "values/wertelauf.h"
 
 inline namespace zerna {
 
@@ -22,8 +24,8 @@ using namespace values;
 
 namespace {
 
-constexpr std::uint32_t einmalBerechnet = 0x80000000; // of the unit's flags
-constexpr std::uint32_t grundlage = 3;                // among its numbered texts
+constexpr std::uint32_t einmalBerechnet = 0x80000000;   // of the unit's flags
+constexpr std::uint32_t grundlage = 3, vortragende = 4; // among its numbered texts
 
 // Empty for a cost type that has nothing but its amounts.
 PtString Rechenweg(const TKostZeile& zeile) {
@@ -95,6 +97,41 @@ PtString Fibustand(TKostKreis& kreis) {
     return " " + PtString(std::to_string(Fingerprint(text)));
 }
 
+bool TraegtVor(const TKostStelle& stelle) {
+    return !stelle.IsBereich() && stelle.IsVortrag();
+}
+
+// The cost centres that carry forward.
+PtString Vortragende(TKostKreis& kreis) {
+    std::vector<std::uint32_t> nummern;
+    for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
+        if (TraegtVor(*stelle)) nummern.push_back(stelle->GetNummer());
+    return Joined(nummern);
+}
+
+// Of those that did so before and don't any more. What the first year opens with stays.
+Status NimmVortraegeZurueck(TKostKreis& kreis, const PtString& bisherige) {
+    if (bisherige.IsEmpty()) return Status::Done;
+    std::vector<std::uint32_t> ehemalige;
+    for (const PtString& nummer : bisherige.Split(';')) {
+        Ref<TKostStelle> stelle;
+        if (!kreis.GetStelle(stelle.Out(), nummer.ToInt()).Ok() || !TraegtVor(*stelle))
+            ehemalige.push_back(static_cast<std::uint32_t>(nummer.ToInt()));
+    }
+    for (const Ref<TKostWJ>& wj : std::vector(kreis.AlleWJ())) {
+        if (ehemalige.empty() || wj->GetNummer() == 1) continue;
+        Wertelauf lauf(*wj);
+        for (const std::uint32_t kst : ehemalige) {
+            if (!wj->IsVortragPerKSt(kst)) continue;
+            TKostWerteKSt* const werte = lauf.Werte(kst, false);
+            if (!werte) return Status::Locked;
+            werte->ResetVortrag();
+        }
+        if (const Status taken = lauf.Commit(); !taken.Ok()) return taken;
+    }
+    return Status::Done;
+}
+
 PtString Grundlage(TKostKreis& kreis) {
     std::string text;
     bool inWaehrung = false;
@@ -108,8 +145,7 @@ PtString Grundlage(TKostKreis& kreis) {
             inWaehrung |= art->GetPlaneingabeWaehrung();
     }
     if (inWaehrung) text += Plankurse(*kreis.GetProject()->GetRecord()).Utf8();
-    for (const Ref<TKostStelle>& stelle : kreis.GetStellenVerwaltung()->Alle())
-        if (!stelle->IsBereich() && stelle->IsVortrag()) text += PtString(stelle->GetNummer()).Utf8() + "\n";
+    text += Vortragende(kreis).Utf8();
     return PtString(std::to_string(Fingerprint(text))) + Fibustand(kreis);
 }
 
@@ -131,10 +167,13 @@ Status UebernimmVortragsgrundlage(TKostKreis& kreis) {
         return Status::Done;
     vergissWerte(); // exchange rates are kept there
     UnitOfWork unit(record.Base());
-    Status marked = ChangeRecord(&record, [&] {
-        record.m_ulFlags |= einmalBerechnet;
-        record.m_mapPropDataExt.Set(grundlage, jetzt);
-    });
+    Status marked = NimmVortraegeZurueck(kreis, record.m_mapPropDataExt.Text(vortragende));
+    if (marked.Ok())
+        marked = ChangeRecord(&record, [&] {
+            record.m_ulFlags |= einmalBerechnet;
+            record.m_mapPropDataExt.Set(grundlage, jetzt);
+            record.m_mapPropDataExt.Set(vortragende, Vortragende(kreis));
+        });
     if (marked.Ok()) marked = kreis.SetVortraegeVeraltet();
     return marked.Ok() ? unit.Commit() : marked;
 }
