@@ -433,6 +433,18 @@ TEST_F(Behebung, HangsLostVouchersIntoABatchOfTheirMonth) {
     EXPECT_EQ(Stimme().code, 0);
 }
 
+// It said no month, either, so nobody could tell whose it was before people deleted it.
+TEST_F(Behebung, GivesABatchTheControlSumOfTheVouchersThatItHas) {
+    const std::string summe =
+        "SELECT m_Kontrollsumme FROM KostBuchungsStapel WHERE id = " + Stapelnummer("März");
+    const double vorher = AtofC(host.Sql(summe).Utf8());
+    Beschaedige({"DELETE" + Eintrag("R2"), Beleg("R2", "m_TopfIDWJ = 99")});
+    EXPECT_EQ(Stimme(true).code, KostAbstimm::NichtBehebbar);
+    Beschaedige({"DELETE FROM KostBeleg WHERE id = " + Belegnummer("R2")});
+    EXPECT_EQ(Stimme(true).code, 0);
+    EXPECT_EQ(AtofC(host.Sql(summe).Utf8()), vorher - 500);
+}
+
 // One that the accounting posted without a cost centre, and what was distributed of it.
 TEST_F(Behebung, LostPostingsAreDistributedOnce) {
     const auto verteile = [&] {

@@ -1,6 +1,7 @@
 #include "behebung.h"
 
 #include "befundtext.h"
+#include "fwcore/monatjahr.h"
 #include "jahresbelege.h"
 #include "objectdb/ptallset.h"
 #include "postings/belege.h"
@@ -183,8 +184,9 @@ Status Behebung::NimmAusListen(const std::vector<Befund*>& befunde) {
     return done;
 }
 
-// Those of batches that have lost vouchers. In the months of vouchers that were found elsewhere they have
-// fewer than they gave numbers. The others may have a sum that somebody entered.
+// Those of batches that have lost vouchers. In the months of vouchers that were found elsewhere, or that
+// people have deleted since, they have fewer than they gave numbers. The others may have a sum that somebody
+// entered.
 Status Behebung::ErneuereKontrollsummen(const std::vector<Befund*>& befunde) {
     std::set<std::int32_t> unvollstaendige;
     std::set<std::pair<std::uint32_t, PtDate>> monate;
@@ -193,6 +195,8 @@ Status Behebung::ErneuereKontrollsummen(const std::vector<Befund*>& befunde) {
         if (befund->art == Befundart::BelegFehlt || isStapelmonat) unvollstaendige.insert(befund->stapel);
         if (befund->art == Befundart::OhneStapel || befund->art == Befundart::FalscherStapel || isStapelmonat)
             monate.emplace(befund->topf, befund->datum.Monat());
+        if (befund->art == Befundart::Saldo)
+            monate.emplace(m_wj.TopfId(), TMonatJahr::Verschoben(m_wj.GetBeginn(), befund->monat).Monat());
     }
     Status done;
     for (const auto& [topf, monat] : monate) {
