@@ -128,12 +128,18 @@ TEST_F(Modelldateien, ComeBackAsTheyWere) {
 }
 
 TEST_F(Modelldateien, AreTakenWithoutWhatTheyRestOnAndSaySo) {
-    Schreibe("hand.xml", Mit(gartenbau, "<Verteilungsstamm/>",
-                             "<Verteilungsstamm><Verteilung><Typ>FIBU</Typ><KontoLohnart>4000</KontoLohnart>"
-                             "<Bezugszeile>4711</Bezugszeile></Verteilung></Verteilungsstamm>"));
-    EXPECT_EQ(Importiere({0, {}, "hand.xml"}), TKostschemaImport::BezugFehlt);
-    ASSERT_TRUE(Modell(7));
-    EXPECT_EQ(Modell(7)->GetZeilenVerwaltung()->GetNum(), 2);
+    const std::pair<const char*, const char*> stellen[] = {
+        {"<Verteilungsstamm/>",
+         "<Verteilungsstamm><Verteilung><Typ>FIBU</Typ><KontoLohnart>4000</KontoLohnart>"
+         "<Bezugszeile>4711</Bezugszeile></Verteilung></Verteilungsstamm>"},
+        {"<Name>Löhne</Name>", "<Name>Löhne</Name><Prozentplanung>4711</Prozentplanung>"},
+    };
+    for (const auto& [ganz, ohne] : stellen) {
+        Schreibe("hand.xml", Mit(gartenbau, ganz, ohne));
+        EXPECT_EQ(Importiere({0, {}, "hand.xml"}), TKostschemaImport::BezugFehlt) << ohne;
+        ASSERT_TRUE(Modell(7));
+        EXPECT_EQ(Modell(7)->GetZeilenVerwaltung()->GetNum(), 2);
+    }
 }
 
 TEST_F(Modelldateien, AreListedInTheirFolder) {

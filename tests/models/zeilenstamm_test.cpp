@@ -354,9 +354,8 @@ TEST_F(Zeilen, AreNotPlannedByEachOther) {
               0);
     EXPECT_TRUE(Im(Ziel(), 100)->IsProzPlanung());
     EXPECT_FALSE(Im(Ziel(), 200)->IsProzPlanung() || Im(Ziel(), 300)->IsProzPlanung());
-    EXPECT_THAT(host.log.Texts(),
-                ElementsAre(Mit("Die Kostenart 200 kann nicht nach Zeile 100 geplant werden."),
-                            Mit("Die Kostenart 300 kann nicht nach Zeile 4711 geplant werden.")));
+    EXPECT_THAT(Meldungen(), ElementsAre(Mit("Die Kostenart 200 kann nicht nach Zeile 100 geplant werden."),
+                                         Mit("Zeile 300: \"4711\" ist als Prozentplanung nicht bekannt")));
 }
 
 // A statistics row in an older file becomes a planning key.

@@ -89,7 +89,9 @@ Element<TKostArt> Planbasis(const char* name, TKostArt::Planart planart) {
                 const Status read = LiesWert(basis, name, Nummer(), item, lauf);
                 if (read.Ok() && basis.value_or(0))
                     lauf.Danach(art.GetNummer(), [=, &lauf, zeile = art.GetNummer()] {
-                        return SetzePlanbasis(lauf, zeile, planart, *basis);
+                        lauf.wovon = "Zeile " + PtString(zeile);
+                        return lauf.HatZeilen(name, *basis) ? SetzePlanbasis(lauf, zeile, planart, *basis)
+                                                            : Status();
                     });
                 return read;
             }};
