@@ -143,7 +143,7 @@ private:
 };
 
 // The clients have nothing yet. `Beginne` gives one a fiscal year, cost types 400 and 410 and cost centres
-// 100 and 200; `Nimm` makes it a member.
+// 100 and 200; `Nimm` makes it a member, until `Entferne`.
 class Gruppe : public testing::Test {
 protected:
     Gruppe() {
@@ -177,6 +177,13 @@ protected:
             EXPECT_EQ(eintrag->SetDestKSt(ziel), 0);
         }
         EXPECT_EQ(einstellungen.Save2DB(false), 0);
+    }
+    void Entferne(const Firma& firma) {
+        TKostKonsolidierung einstellungen(gruppe.Kreis());
+        Ref<TKostKonsMandant> ehemaliger;
+        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), firma.Nummer()), 0);
+        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
+        ASSERT_EQ(einstellungen.Save2DB(false), 0);
     }
     Status Konsolidiere(const Konsolidierungsauftrag& auftrag = {.von = {2024, 1, 0}, .bis = {2024, 12, 0}}) {
         return TKostKonsolidierung(gruppe.Kreis()).Konsolidiere(auftrag);

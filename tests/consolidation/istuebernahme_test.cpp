@@ -39,13 +39,6 @@ protected:
         const std::vector<PtString> alle = host.log.Texts();
         return {alle.begin() + std::exchange(m_gelesen, std::ssize(alle)), alle.end()};
     }
-    void Entferne(const Firma& firma) {
-        TKostKonsolidierung einstellungen(gruppe.Kreis());
-        Ref<TKostKonsMandant> ehemaliger;
-        ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), firma.Nummer()), 0);
-        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
-        ASSERT_EQ(einstellungen.Save2DB(false), 0);
-    }
     static Monate Gesamt(const Firma& firma, std::uint32_t kst, std::uint32_t zeile) {
         return firma.Betraege({2024, 1, 1}, kst, zeile);
     }

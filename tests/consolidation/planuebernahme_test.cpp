@@ -215,6 +215,32 @@ TEST_F(Planwerte, AndQuantitiesOfStatisticsRowsComeForTheirMonths) {
     EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{1, 0, 30.5}));
 }
 
+// Sums don't tell whose they were.
+TEST_F(Planwerte, OfFormerMembersGoByNameAsQuantitiesDo) {
+    Alternative(gruppe);
+    for (const Firma* const firma : {&gruppe, &a, &b}) {
+        firma->Zeile(900, TKostZeile::Statistik);
+        firma->Setze(Jahr, 100, 900, {10, 10, 10, 10}, Wertindex::Ist, 2);
+        firma->Setze(Jahr, 100, 400, {7});
+    }
+    const Konsolidierungsauftrag alles{
+        .von = {2024, 1, 0}, .bis = {2024, 12, 0}, .plan = true, .alternativen = {0, 2}};
+    ASSERT_EQ(Konsolidiere(alles), 0);
+    Entferne(b);
+    ASSERT_EQ(gruppe.Kreis().SetBuMonate({2024, 2, 0}, {2024, 1, 0}), 0);
+    const PtString wer = "KOST 1 von Mandant 4712 wird nicht mehr konsolidiert. Seine Werte sind nicht mehr "
+                         "enthalten: ";
+    EXPECT_EQ(Konsolidiere({.von = {2024, 2, 0}, .bis = {2024, 2, 0}}), -1);
+    EXPECT_THAT(host.log.Texts(), ElementsAre(wer + "02.2024"));
+    EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{20, 10, 20, 20}));
+    ASSERT_EQ(gruppe.Kreis().SetBuMonate({2024, 2, 0}, {0, 0, 0}), 0);
+    EXPECT_EQ(Konsolidiere(alles), -1);
+    EXPECT_EQ(host.log.Texts().back(),
+              wer + "01.2024, 03.2024, 04.2024, Plan ab 01.2024, Alternativplan 2 ab 01.2024");
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{7}));
+    EXPECT_EQ(Konsolidiere(alles), 0);
+}
+
 namespace {
 
 class Eroeffnung : public Gruppe {

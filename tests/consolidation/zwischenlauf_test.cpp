@@ -68,10 +68,12 @@ TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
     const Firma zweite{host, gruppe.Nummer(), 1};
     zweite.Zeile(400);
     zweite.Stelle(100);
+    zweite.Setze(Jahr, 100, 400, {70});
     Nimm(zweite);
     a.Buche(Jahr, 100, 400, 100);
     zweite.Buche(Jahr, 100, 400, 7);
-    ASSERT_EQ(Konsolidiere(), 0);
+    const Konsolidierungsauftrag mitPlan{.von = Jahr, .bis = Jahr, .plan = true};
+    ASSERT_EQ(Konsolidiere(mitPlan), 0);
     EXPECT_THAT(BelegeDahinter(gruppe.Kreis()),
                 UnorderedElementsAre("Konsolid.,Mand.4711: 100", "Konsolid.,Mand.10010(2): 7"));
     std::vector<PtString> leser;
@@ -82,6 +84,7 @@ TEST_F(Zwischenlauf, UnitsChangePlacesAndAllLeadsToTheSameVouchers) {
     EXPECT_THAT(BelegeDahinter(jetzt),
                 UnorderedElementsAre("Konsolid.,Mand.4711: 100", "Konsolid.,Mand.10010: 7"));
     EXPECT_EQ(TKostKonsolidierung(jetzt).Konsolidiere({.von = Jahr, .bis = Jahr, .pruefen = true}), 0);
+    EXPECT_EQ(TKostKonsolidierung(jetzt).Konsolidiere(mitPlan), 0) << "nobody has left";
 }
 
 TEST_F(Zwischenlauf, OtherClientsHaveNoNumbersForWhoMayNotSeeThem) {
@@ -148,6 +151,18 @@ TEST_F(Zwischenlauf, AYearThatAMemberDeletesStaysInTheGroup) {
     const std::vector<PtString> texte = host.log.Texts();
     ASSERT_EQ(texte.size(), 3u);
     EXPECT_EQ(texte.back(), texte.front()) << "the check says the same";
+}
+
+TEST_F(Zwischenlauf, SoDoesThePlanOfSuchAYear) {
+    BeginneProjekt();
+    const Firma& c = b; // has posted nothing in 2024
+    c.Setze(Jahr, 100, 400, {7});
+    const Konsolidierungsauftrag mitPlan{.von = Jahr, .bis = Jahr, .plan = true};
+    ASSERT_EQ(Konsolidiere(mitPlan), 0);
+    ASSERT_EQ(c.Projekt().DeleteWJs(1, 2), 0);
+    EXPECT_LT(Konsolidiere(mitPlan), 0);
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{7}));
+    EXPECT_EQ(Konsolidiere({.von = Jahr, .bis = Jahr}), 0) << "nothing of its own is in the way";
 }
 
 // Its own voucher in the same cell makes no difference.

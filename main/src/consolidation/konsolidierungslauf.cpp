@@ -29,6 +29,16 @@ PtString Jahrestext(const TKostWJ& wj) {
     return "Wirtschaftsjahr " + Monatstext(wj.GetBeginn()) + " bis " + Monatstext(wj.GetEnde());
 }
 
+// "03.2024", or "Plan ab 01.2024".
+PtString Wertname(const TKostWJ& wj, std::int32_t index, std::int32_t monat) {
+    const std::int32_t alternative = index - Wertindex::Plan;
+    if (alternative >= 0)
+        return (alternative ? "Alternativplan " + PtString(alternative) : PtString("Plan")) + " ab " +
+               Monatstext(wj.GetBeginn());
+    return monat == TKostElementWerte::Vortrag ? PtString("Vortrag")
+                                               : Monatstext(TMonatJahr::Verschoben(wj.GetBeginn(), monat));
+}
+
 // A check compares what is there.
 Konsolidierungsauftrag Bereinigt(Konsolidierungsauftrag auftrag) {
     auftrag.von = auftrag.von.Monat();
@@ -245,10 +255,23 @@ Gruppenstamm Konsolidierungslauf::StammFuer(const std::vector<Teilnahme>& teilna
     return stamm;
 }
 
-// Who has deleted the fiscal year since can't bring again what the group has of it in these months.
-std::set<Tochterkreis> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj,
-                                                            const Konsolidierungsauftrag& monate) const {
-    const auto fruehere = Istuebernahme(wj, monate).FruehereMonate();
+Konsolidierungslauf::Fruehere Konsolidierungslauf::FindeFruehere(TKostWJ& wj,
+                                                                 const Konsolidierungsauftrag& monate,
+                                                                 const Planuebernahme& ohneBelege) {
+    Fruehere fruehere;
+    if (monate.ist)
+        for (const auto& [kreis, gebuchte] : Istuebernahme(wj, monate).FruehereMonate())
+            for (const std::int32_t monat : gebuchte) fruehere[kreis].emplace(Wertindex::Ist, monat);
+    for (const auto& [von, perioden] : ohneBelege.Ersetzte())
+        for (std::size_t periode = 0; periode < perioden.size(); ++periode)
+            if (perioden[periode])
+                fruehere[von.first].emplace(
+                    von.second, von.second == Wertindex::Ist ? static_cast<std::int32_t>(periode) : 0);
+    return fruehere;
+}
+
+// Who has deleted the fiscal year since can't bring again what the group has of it.
+std::set<Tochterkreis> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj, const Fruehere& fruehere) const {
     std::set<Tochterkreis> geloeschte;
     for (const std::unique_ptr<Tochter>& tochter : m_toechter)
         for (const Mitglied& mitglied : tochter->Kreise()) {
@@ -260,17 +283,15 @@ std::set<Tochterkreis> Konsolidierungslauf::MeldeGeloeschte(TKostWJ& wj,
     return geloeschte;
 }
 
-// Those that earlier runs brought something of, and this one doesn't: a sentence for each, with the months.
-std::vector<PtString> Konsolidierungslauf::FindeEhemalige(TKostWJ& wj,
-                                                          const std::vector<Teilnahme>& teilnahmen) const {
-    std::vector<PtString> ehemalige;
-    if (!m_auftrag.ist) return ehemalige;
-    auto fruehere = Istuebernahme(wj, m_auftrag).FruehereMonate();
+// Those that earlier runs brought something of, and this one doesn't: a sentence for each, with what goes.
+std::vector<PtString> Konsolidierungslauf::NenneEhemalige(const TKostWJ& wj,
+                                                          const std::vector<Teilnahme>& teilnahmen,
+                                                          Fruehere fruehere) {
     for (const Teilnahme& teilnahme : teilnahmen) fruehere.erase(teilnahme.mitglied.Herkunft());
-    for (const auto& [kreis, monate] : fruehere) {
+    std::vector<PtString> ehemalige;
+    for (const auto& [kreis, werte] : fruehere) {
         PtString liste;
-        for (const std::int32_t monat : monate)
-            AddPart(liste, Monatstext(TMonatJahr::Verschoben(wj.GetBeginn(), monat)), ", ");
+        for (const auto& [index, monat] : werte) AddPart(liste, Wertname(wj, index, monat), ", ");
         ehemalige.push_back(Kreisname(kreis) +
                             " wird nicht mehr konsolidiert. Seine Werte sind nicht mehr enthalten: " + liste);
     }
@@ -283,8 +304,9 @@ Status Konsolidierungslauf::KonsolidiereJahr(TKostWJ& wj) {
     JointUnitOfWork arbeit = m_kreis.GetProject()->MitModellen(First::Shared);
     Planuebernahme plan(wj, m_auftrag);
     Status done = arbeit.Begun();
-    const std::vector<PtString> ehemalige = FindeEhemalige(wj, teilnahmen);
-    if (done.Ok() && !MeldeGeloeschte(wj, ganzesJahr).empty()) done = Status::Failed;
+    const std::vector<PtString> ehemalige =
+        NenneEhemalige(wj, teilnahmen, FindeFruehere(wj, m_auftrag, plan));
+    if (done.Ok() && !MeldeGeloeschte(wj, FindeFruehere(wj, ganzesJahr, plan)).empty()) done = Status::Failed;
     if (done.Ok()) done = Uebernimm(wj, teilnahmen, plan);
     if (done.Ok()) done = Gelesen();
     if (done.Ok()) done = arbeit.Commit();
@@ -321,7 +343,7 @@ Status Konsolidierungslauf::PruefeJahr(TKostWJ& wj) {
     Istuebernahme ist(wj, m_auftrag);
     Planuebernahme ohneBelege(wj, m_auftrag);
     Gruppenstamm stamm = StammFuer(teilnahmen);
-    const std::set<Tochterkreis> geloeschte = MeldeGeloeschte(wj, m_auftrag);
+    const std::set<Tochterkreis> geloeschte = MeldeGeloeschte(wj, FindeFruehere(wj, m_auftrag, ohneBelege));
     Status result = geloeschte.empty() ? Status::Done : Status::Failed;
     for (Teilnahme& teilnahme : teilnahmen) {
         if (const Status shown = Zeige(teilnahme); !shown.Ok()) return shown;

@@ -45,8 +45,14 @@ private:
 
     // Names what none of them can add up.
     Gruppenstamm StammFuer(const std::vector<Teilnahme>& teilnahmen);
-    std::set<Tochterkreis> MeldeGeloeschte(TKostWJ& wj, const Konsolidierungsauftrag& monate) const;
-    std::vector<PtString> FindeEhemalige(TKostWJ& wj, const std::vector<Teilnahme>& teilnahmen) const;
+    // What earlier runs brought of a unit: the index of values, see Wertindex, and the month; a plan has
+    // none.
+    using Fruehere = std::map<Tochterkreis, std::set<std::pair<std::int32_t, std::int32_t>>>;
+    static Fruehere FindeFruehere(TKostWJ& wj, const Konsolidierungsauftrag& monate,
+                                  const Planuebernahme& ohneBelege);
+    std::set<Tochterkreis> MeldeGeloeschte(TKostWJ& wj, const Fruehere& fruehere) const;
+    static std::vector<PtString> NenneEhemalige(const TKostWJ& wj, const std::vector<Teilnahme>& teilnahmen,
+                                                Fruehere fruehere);
     Status KonsolidiereJahr(TKostWJ& wj);
     Status Uebernimm(TKostWJ& wj, std::vector<Teilnahme>& teilnahmen, Planuebernahme& plan);
     Status PruefeJahr(TKostWJ& wj);

@@ -85,6 +85,22 @@ bool Planuebernahme::IsGeschlossen(std::int32_t index, std::size_t periode) cons
     return periode == Vortrag ? geschlossene > 0 : std::cmp_less(periode, geschlossene);
 }
 
+// What a year before this one, deleted since, has brought forward stays.
+Perioden Planuebernahme::ErsetztePerioden(std::int32_t index) const {
+    Perioden perioden;
+    for (std::size_t periode = 0; IsGefragt(index) && periode < perioden.size(); ++periode)
+        perioden[periode] = IsErsetzt(index, true, periode) && !IsGeschlossen(index, periode) &&
+                            !(periode == Vortrag && m_wj.HatVorjahreswerte());
+    return perioden;
+}
+
+Beitraege Planuebernahme::Ersetzte() const {
+    Beitraege ersetzte = LiesBeitraege(m_wj);
+    for (auto& [von, perioden] : ersetzte) perioden &= ErsetztePerioden(von.second);
+    std::erase_if(ersetzte, [](const auto& beitrag) { return beitrag.second.none(); });
+    return ersetzte;
+}
+
 PtString Planuebernahme::Monatstext(std::size_t monat) const {
     return StrmFmt(TMonatJahr::Verschoben(m_wj.GetBeginn(), static_cast<std::int32_t>(monat)), 5).Text();
 }
@@ -109,8 +125,9 @@ Status Planuebernahme::SammleIst(const Mitglied& mitglied, const Jahrespaar& jah
         for (auto& reihe : *werte[i])
             for (std::size_t periode = 0; periode < reihe.size(); ++periode)
                 if (!IsErsetzt(Wertindex::Ist, zeile.statistik, periode)) reihe[periode] = 0;
-        if (HasWerte(*werte[i]))
-            m_summen[{mitglied.stellen[i].nach, zeile.nummer, Wertindex::Ist}].Addiere(*werte[i]);
+        if (!HasWerte(*werte[i])) continue;
+        m_summen[{mitglied.stellen[i].nach, zeile.nummer, Wertindex::Ist}].Addiere(*werte[i]);
+        Merke(mitglied, Wertindex::Ist, *werte[i]);
     }
     return Status::Done;
 }
@@ -128,12 +145,20 @@ Status Planuebernahme::SammlePlan(const Mitglied& mitglied, const Jahrespaar& ja
         for (std::size_t i = 0; i < werte.size(); ++i) {
             const Block ihre = werte[i].value_or(Block{});
             geplante[i] = geplante[i] || HasWerte(ihre);
-            if (geplante[i] && m_alternativen.contains(alternative))
-                m_summen[{mitglied.stellen[i].nach, zeile.nummer, Wertindex::OfAlternative(alternative)}]
-                    .Addiere(ihre);
+            if (!geplante[i] || !m_alternativen.contains(alternative)) continue;
+            const std::int32_t index = Wertindex::OfAlternative(alternative);
+            m_summen[{mitglied.stellen[i].nach, zeile.nummer, index}].Addiere(ihre);
+            Merke(mitglied, index, ihre);
         }
     }
     return Status::Done;
+}
+
+void Planuebernahme::Merke(const Mitglied& mitglied, std::int32_t index, const Block& werte) {
+    Perioden& perioden = m_beitraege[{mitglied.Herkunft(), index}];
+    for (const auto& reihe : werte)
+        for (std::size_t periode = 0; periode < reihe.size(); ++periode)
+            if (!IsNull(reihe[periode])) perioden.set(periode);
 }
 
 // --- writing
@@ -234,6 +259,14 @@ Status Planuebernahme::Schreibe(TKostWerteKSt& werte, const Zelle& zelle, const 
     return neue == bisher ? Status() : werte.SetWerte(zelle.zeile, zelle.index, DestKonsolidierung, neue);
 }
 
+// What this run doesn't replace stays as it was.
+Status Planuebernahme::MerkeAlle() const {
+    Beitraege alle = LiesBeitraege(m_wj);
+    for (auto& [von, perioden] : alle) perioden &= ~ErsetztePerioden(von.second);
+    for (const auto& [von, perioden] : m_beitraege) alle[von] |= perioden & ErsetztePerioden(von.second);
+    return MerkeBeitraege(m_wj, alle);
+}
+
 Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
     if (const Status read = FindeFruehere(); !read.Ok()) return read;
     for (const std::int32_t alternative : m_alternativen)
@@ -244,6 +277,7 @@ Status Planuebernahme::Schreibe(Buchungslauf& lauf) {
         const Status written = werte ? Schreibe(*werte, zelle, summe) : Status(Status::Locked);
         if (!written.Ok()) return written;
     }
+    if (const Status remembered = MerkeAlle(); !remembered.Ok()) return remembered;
     TKostDetailPlanMngr::MeldeVerdeckte(m_verdeckte, "der Tochtermandanten");
     if (m_bleibende.empty()) return Status::Done;
     PtString monate;

@@ -4,6 +4,7 @@
 // stay.
 #pragma once
 
+#include "beitraege.h"
 #include "mitglied.h"
 #include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"
@@ -21,6 +22,8 @@ public:
     // Both outlive it. Alternatives that take no plan values get none.
     Planuebernahme(TKostWJ& wj, const Konsolidierungsauftrag& auftrag);
 
+    // What this run replaces of what earlier ones brought.
+    Beitraege Ersetzte() const;
     // Adds what a unit has. Fails where it can't be read.
     Status Sammle(const Mitglied& mitglied, const Jahrespaar& jahre);
     // Behind the vouchers. Fails where the year has to stay as it was.
@@ -47,6 +50,9 @@ private:
     bool IsErsetzt(std::int32_t index, bool statistik, std::size_t periode) const;
     bool HatErsetzte(const KostZeileWert& wert) const;
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
+    Perioden ErsetztePerioden(std::int32_t index) const;
+    void Merke(const Mitglied& mitglied, std::int32_t index, const Block& werte);
+    Status MerkeAlle() const;
     PtString Monatstext(std::size_t monat) const;
     Status FindeFruehere();
     Block Ersetze(const Zelle& zelle, bool statistik, const Block& bisher, const Block& ziel);
@@ -65,6 +71,7 @@ private:
     std::set<std::int32_t> m_alternativen; // that are asked for, 0 the plan
     // Without values those that an earlier run filled.
     std::map<Zelle, TKostElementWerte> m_summen;
+    Beitraege m_beitraege;                                                // who has a part in them
     std::set<std::size_t> m_bleibende;                                    // closed months that would change
     std::map<std::int32_t, TKostDetailPlanMngr::Geplante> m_detailplaene; // of the group, by index
     TKostDetailPlanMngr::Geplante m_verdeckte;

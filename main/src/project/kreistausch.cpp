@@ -20,6 +20,7 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -82,7 +83,8 @@ Status TauscheScorecards(TKostProjectImp& project) {
 }
 
 // What is consolidated from this client tells of which unit it is.
-Status TauscheHerkunft(const TMandant& mandant) {
+Status TauscheHerkunft(TKostProjectImp& project) {
+    const TMandant& mandant = *project.GetMandant();
     const auto isEigener = [&](const std::optional<Tochterkreis>& kreis) {
         return kreis && kreis->mandant == mandant.GetMandantNr();
     };
@@ -100,11 +102,20 @@ Status TauscheHerkunft(const TMandant& mandant) {
         for (const Ref<KostBeleg>& beleg : stapel->m_setKostBelege)
             if (changed.Ok()) changed = ChangeRecord(beleg.Get(), [&] { tausche(beleg->m_BuchungsText); });
     }
+    for (const std::int32_t nr : {0, 1})
+        for (const Ref<TKostWJ>& wj : project.GetKostKreis(nr)->AlleWJ()) {
+            PtTexte& texte = wj->GetRecord()->m_mapPropDataExt;
+            if (!texte.Has(Beitragstext) || !changed.Ok()) continue;
+            std::vector<PtString> beitraege = texte.Text(Beitragstext).Split(';');
+            for (PtString& beitrag : beitraege) tausche(beitrag);
+            changed = ChangeRecord(wj->GetRecord(), [&] { texte.Set(Beitragstext, Joined(beitraege)); });
+        }
     return changed;
 }
 
 // A client may be a member of his own consolidation.
-Status TauscheKonsolidierung(const TMandant& mandant) {
+Status TauscheKonsolidierung(TKostProjectImp& project) {
+    const TMandant& mandant = *project.GetMandant();
     PtOnDemandSet<KostKonsMandant> eigene;
     Status changed = PtQuery<KostKonsMandant>()
                          .Set(&KostKonsMandant::m_ulNummer, mandant.GetMandantNr())
@@ -114,7 +125,7 @@ Status TauscheKonsolidierung(const TMandant& mandant) {
             changed = ChangeRecord(record.Get(), [&] {
                 for (KostKonsEntry& eintrag : record->m_setEntries) eintrag.Kreis = eintrag.Kreis == 0;
             });
-    return changed.Ok() ? TauscheHerkunft(mandant) : changed;
+    return changed.Ok() ? TauscheHerkunft(project) : changed;
 }
 
 template<class R> Status TauscheVortraege(const TMandant& mandant) {
@@ -213,7 +224,7 @@ Status TKostProjectImp::ExchangeKostKreis() {
         [&] { return TauscheFormeln(*m_kreise[1]); },
         [&] { return TauscheScorecards(*this); },
         [&] { return TKostBreakEvenInfo::TauscheSettings(*this); },
-        [&] { return TauscheKonsolidierung(mandant); },
+        [&] { return TauscheKonsolidierung(*this); },
         [&] { return TauscheVortraege<AuswertEinzelVortrag>(mandant); },
         [&] { return TauscheVortraege<AuswertSammelVortrag>(mandant); },
         [&] { return DeleteAuftraege(*GetMandant()); },
