@@ -86,7 +86,7 @@ TEST_F(Kennzahlen, AConsolidationHasThoseOfItsSubsidiaries) {
     }
     Buche(30, 3009, {{3, 7}});
     TKostKreis& kreis = host.Kreis();
-    for (const std::uint32_t nummer : {0u, 40u, 30u, 20u}) {
+    for (const std::uint32_t nummer : {0u, 40u, 30u, 20u, mandant}) { // his other unit
         const auto tochter = MakeRef<KostKonsMandant>(*kreis.GetMandantBase());
         tochter->m_TopfKK = kreis.TopfId();
         tochter->m_ulNummer = nummer;

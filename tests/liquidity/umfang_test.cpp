@@ -129,6 +129,28 @@ TEST_F(Umfang, LeavesOutPlansWhoseCostCentreIsGone) {
                 ElementsAre("Die Finanzierungsplanung KSt 77 Kostenart 7300 kann nicht gelesen werden."));
 }
 
+TEST_F(Umfang, IncludesTheOtherUnitOfTheClientOnce) {
+    Ref<TKostWJ> wj;
+    ASSERT_EQ(host.Kreis(1).GetKostWJAt({2024, 3, 1}, wj.Out()), 0);
+    for (const std::int32_t nr : {0, 1}) {
+        TKostKreis& kreis = host.Kreis(nr);
+        Ref<TKostZeile> zeile;
+        Ref<TKostStelle> stelle;
+        ASSERT_EQ(kreis.GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 7300, TKostZeile::Kostenart), 0);
+        (void)kreis.GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 5);
+        NimmAuf(nr ? *wj : *Wj(), 7300, 5, nr ? 70 : 500);
+    }
+    const auto mitglied = MakeRef<KostKonsMandant>(host.Base());
+    mitglied->m_TopfKK = host.Kreis().TopfId();
+    mitglied->m_ulNummer = mandant;
+    mitglied->m_setEntries = {{.Kreis = 1, .VonKSt = 1, .BisKSt = 9}};
+    ASSERT_EQ(mitglied->Store(), 0);
+    ASSERT_EQ(host.Kreis().SetKonsolidiert(true), 0);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Wert(Art::Darlehensaufnahme, {2024, 3}), 570);
+}
+
 TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     ASSERT_EQ(host.Kreis().SetKonsolidiert(true), 0);
     const Ref<TMandant> tochter = host.AddMandant(20, "Tochter GmbH");

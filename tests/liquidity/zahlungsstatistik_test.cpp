@@ -97,6 +97,8 @@ TEST_F(Zahlungsstatistik, OfAGroupIsThatOfItsSubsidiaries) {
         auto& ihre = host.fibu.stamm[nummer];
         ihre.jahre = stamm.jahre;
         ihre.posten.push_back({1400, 1000, {2023, 5, 10}, Spaeter({2023, 5, 10}, nummer == 20 ? 10 : 40)});
+    }
+    for (const std::uint32_t nummer : {20u, 30u, host.Mandant().GetMandantNr()}) { // his other unit
         const auto tochter = MakeRef<KostKonsMandant>(*kreis.GetMandantBase());
         tochter->m_TopfKK = kreis.TopfId();
         tochter->m_ulNummer = nummer;

@@ -71,7 +71,12 @@ constexpr auto projekte = {Detailplanart::Kundenprojekt};
 // Customers may pay for projects of either unit.
 void Detailposten::LiesEigene(const Stand& stand) {
     m_eigene.clear();
-    LiesPlaene(m_eigene, m_kreis, stand.alternative, stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen);
+    const auto arten = stand.mitDarlehen ? vermoegen : ohneEigeneDarlehen;
+    LiesPlaene(m_eigene, m_kreis, stand.alternative, arten);
+    for (const Tochter& tochter : m_toechter)
+        if (tochter.projekt.Get() == m_kreis.GetProject())
+            LiesPlaene(m_eigene, *tochter.projekt->GetKostKreis(1 - m_kreis.GetKostKreisNr()),
+                       stand.alternative, arten, &tochter);
     for (const std::int32_t nr : {0, 1})
         LiesPlaene(m_eigene, *m_kreis.GetProject()->GetKostKreis(nr), stand.alternative, projekte);
 }
@@ -79,7 +84,7 @@ void Detailposten::LiesEigene(const Stand& stand) {
 void Detailposten::LiesToechter(std::int32_t alternative) {
     m_fremde.clear();
     for (const Tochter& tochter : m_toechter) {
-        if (!tochter.projekt) continue;
+        if (!tochter.projekt || tochter.projekt.Get() == m_kreis.GetProject()) continue;
         TKostProjectImp& projekt = *tochter.projekt;
         LiesPlaene(m_fremde, *projekt.GetKostKreis(projekt.IsLiquidVorschauKost2()), alternative, vermoegen,
                    &tochter);

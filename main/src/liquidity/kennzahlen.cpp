@@ -7,6 +7,7 @@
 #include "project/kostkreis.h"
 #include "project/mandanten.h"
 #include "project/tkostprojectimp.h"
+#include "toechter.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/strmfmt.h"
 
@@ -79,7 +80,8 @@ Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, const PtDat
     out = {};
     Status result = Addiere(out, kreis, kreis.GetProject()->GetMandant()->GetMandantNr(), monat, wuerfel);
     for (const Ref<KostKonsMandant>& tochter : GetTochtermandanten(kreis))
-        result |= Addiere(out, kreis, tochter->m_ulNummer, monat, wuerfel);
+        if (!liquidity::IsEigener(tochter->m_ulNummer, kreis))
+            result |= Addiere(out, kreis, tochter->m_ulNummer, monat, wuerfel);
     for (Liquiditaetskennzahl* const kennzahl : out.Alle())
         if (kennzahl->name.IsEmpty()) kennzahl->name = "Kennzahl " + PtString(kennzahl->nummer);
     return result;

@@ -1,6 +1,7 @@
 #include "toechter.h"
 
 #include "consolidation/konsolidierung.h"
+#include "fwcore/tmandant.h"
 #include "project/mandanten.h"
 #include "utilbox/messagequeue.h"
 
@@ -32,6 +33,10 @@ std::vector<Tochter> LiesToechter(const TKostKreis& kreis) {
     for (const Ref<KostKonsMandant>& mandant : GetTochtermandanten(kreis))
         toechter.push_back({mandant->m_setEntries, ProjektOf(mandant->m_ulNummer)});
     return toechter;
+}
+
+bool IsEigener(std::uint32_t mandant, const TKostKreis& kreis) {
+    return mandant == kreis.GetProject()->GetMandant()->GetMandantNr();
 }
 
 } // namespace liquidity

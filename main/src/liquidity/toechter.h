@@ -16,6 +16,8 @@ struct Tochter {
 };
 // By number; other units have none.
 std::vector<Tochter> LiesToechter(const TKostKreis& kreis);
+// The unit is one of this client, whose other one may be a subsidiary. He has one accounting.
+bool IsEigener(std::uint32_t mandant, const TKostKreis& kreis);
 
 } // namespace liquidity
 } // namespace zerna

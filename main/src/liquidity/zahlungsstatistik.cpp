@@ -81,7 +81,9 @@ Status BerechneZahlungsStatistik(std::array<double, 12>& anteile, TKostKreis& kr
     kennzahl.SetKennzahl(kreis.GetProject()->IsCompact() ? 4 : 3, auswahl.kennzahl);
     Addiere(anteile, *kreis.GetProject()->GetMandant(), kennzahl, auswahl);
     for (const liquidity::Tochter& tochter : toechter)
-        Addiere(anteile, *tochter.projekt->GetMandant(), kennzahl, auswahl);
+        if (TMandant& mandant = *tochter.projekt->GetMandant();
+            !liquidity::IsEigener(mandant.GetMandantNr(), kreis))
+            Addiere(anteile, mandant, kennzahl, auswahl);
     if (IsNull(std::accumulate(anteile.begin(), anteile.end(), 0.0))) return Status::Failed;
 
     // What rounding leaves counts as paid late by customers, and early by the company.
