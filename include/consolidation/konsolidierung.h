@@ -8,6 +8,7 @@
 #include "project/export.h"
 #include "project/stammprotokoll.h"
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -178,8 +179,9 @@ private:
     bool m_geschrieben = false;
 };
 
-// The stored members of a unit that is consolidated, by number; other units have none. Those that count in
+// The stored members of a unit that is consolidated, by number, with the cost centres that it takes over;
+// other units have none. Those of members that are groups themselves are among them. Those that count in
 // another currency are never consolidated, and left out here, too. Locks nothing.
-ZERNA_API std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis);
+ZERNA_API std::map<std::uint32_t, std::vector<KostKonsEntry>> GetTochtermandanten(TKostKreis& kreis);
 
 } // namespace zerna

@@ -180,4 +180,10 @@ TEST_F(Zwischenlauf, OpeningsOfTheFirstYearFollowTheMembers) {
     a.Buche({2023, 5, 1}, 100, 400, 20);
     ASSERT_EQ(Konsolidiere(), 0);
     EXPECT_EQ(Bisher(2024), 123);
+
+    Entferne(a);
+    ASSERT_EQ(Konsolidiere(), 0);
+    EXPECT_EQ(Bisher(2024), 3);
+    EXPECT_THAT(host.log.Texts(), ElementsAre("KOST 1 von Mandant 4711 wird nicht mehr konsolidiert. Seine "
+                                              "Werte sind nicht mehr enthalten: Vortrag"));
 }

@@ -151,6 +151,36 @@ TEST_F(Umfang, IncludesTheOtherUnitOfTheClientOnce) {
     EXPECT_EQ(vorschau.Wert(Art::Darlehensaufnahme, {2024, 3}), 570);
 }
 
+// Its preview is that of its only member, which has no accounting itself.
+TEST_F(Umfang, IncludesTheSubsidiariesOfSubsidiaries) {
+    const auto nimm = [](TKostKreis& gruppe, std::uint32_t nummer) {
+        const auto mitglied = MakeRef<KostKonsMandant>(*gruppe.GetMandantBase());
+        mitglied->m_TopfKK = gruppe.TopfId();
+        mitglied->m_ulNummer = nummer;
+        mitglied->m_setEntries = {{.VonKSt = 1, .BisKSt = 9}};
+        ASSERT_EQ(mitglied->Store(), 0);
+        ASSERT_EQ(EditObject(gruppe, [&] { (void)gruppe.SetKonsolidiert(true); }), 0);
+    };
+    const Ref<TMandant> teilkonzern = host.AddMandant(20, "Teilkonzern GmbH"),
+                        tochter = host.AddMandant(30, "Tochter GmbH");
+    Ref<TKostProjectImp> projekt;
+    ASSERT_EQ(teilkonzern->GetProject(18, projekt.Out()), 0);
+    host.fibu.stamm[30] = host.fibu.stamm[mandant];
+    host.fibu.jahre[{30, {2024, 1, 1}}] = host.fibu.jahre[{mandant, {2024, 1, 1}}];
+    Fibu(3000, 1000);
+    for (auto& reihe : host.fibu.jahre[{30, {2024, 1, 1}}].reihen) reihe.werte[2] = 30;
+
+    nimm(host.Kreis(), 20);
+    Liquiditaet vorschau(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(vorschau.Rechne(), 0);
+    EXPECT_EQ(vorschau.Anfangsbestand(), 1000);
+    nimm(*projekt->GetKostKreis(0), 30);
+    nimm(*projekt->GetKostKreis(0), mandant); // who can't bring himself
+    Liquiditaet jetzt(host.Kreis(), {.monate = 1});
+    ASSERT_EQ(jetzt.Rechne(), 0);
+    EXPECT_EQ(jetzt.Anfangsbestand(), 1030);
+}
+
 TEST_F(Umfang, IncludesSubsidiariesThatCanBeRead) {
     ASSERT_EQ(host.Kreis().SetKonsolidiert(true), 0);
     const Ref<TMandant> tochter = host.AddMandant(20, "Tochter GmbH");

@@ -21,21 +21,33 @@ constexpr std::uint32_t Zuordnung = 0xF, FuerAlle = 0x80000000, AnlageKSt = 0x20
                         AnlageKoA = 0x10000000, Gesamtkosten = 0x08000000, AbgleichBez = 0x04000000;
 constexpr std::uint32_t kopfnummer = 0;
 
-// Who can't be read is none of these.
-bool HatAndereWaehrung(std::uint32_t nummer, const TKostKreis& gruppe) {
-    Ref<TMandant> mandant;
-    Ref<TKostProjectImp> projekt;
-    return OeffneProjekt(nummer, mandant, projekt).Ok() && !HasWaehrungVon(*projekt, gruppe);
+using Toechter = std::map<std::uint32_t, std::vector<KostKonsEntry>>;
+
+// Who can't be read is a member, too.
+void SammleToechter(Toechter& out, TKostKreis& kreis, const TKostKreis& gruppe,
+                    std::set<const KostKreis*>& gesehene) {
+    if (!kreis.IsKonsolidiert() || !gesehene.insert(kreis.GetRecord()).second) return;
+    PtOnDemandSet<KostKonsMandant> records;
+    (void)LiesMitglieder(MitgliederOrt(kreis), records);
+    for (const Ref<KostKonsMandant>& record : records) {
+        Ref<TMandant> mandant;
+        Ref<TKostProjectImp> projekt;
+        const bool lesbar = OeffneProjekt(record->m_ulNummer, mandant, projekt).Ok();
+        if (lesbar && !HasWaehrungVon(*projekt, gruppe)) continue;
+        std::vector<KostKonsEntry>& stellen = out[record->m_ulNummer];
+        stellen.insert(stellen.end(), record->m_setEntries.begin(), record->m_setEntries.end());
+        for (const KostKonsEntry& eintrag : record->m_setEntries)
+            if (TKostKreis* const seiner = lesbar ? projekt->GetKostKreis(eintrag.Kreis) : nullptr)
+                SammleToechter(out, *seiner, gruppe, gesehene);
+    }
 }
 
 } // namespace
 
-std::vector<Ref<KostKonsMandant>> GetTochtermandanten(const TKostKreis& kreis) {
-    PtOnDemandSet<KostKonsMandant> records;
-    if (kreis.IsKonsolidiert()) (void)LiesMitglieder(MitgliederOrt(kreis), records);
-    std::vector<Ref<KostKonsMandant>> toechter;
-    for (const Ref<KostKonsMandant>& record : records)
-        if (!HatAndereWaehrung(record->m_ulNummer, kreis)) toechter.push_back(record);
+std::map<std::uint32_t, std::vector<KostKonsEntry>> GetTochtermandanten(TKostKreis& kreis) {
+    Toechter toechter;
+    std::set<const KostKreis*> gesehene;
+    SammleToechter(toechter, kreis, kreis, gesehene);
     return toechter;
 }
 

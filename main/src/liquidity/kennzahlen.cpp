@@ -79,9 +79,8 @@ std::vector<Liquiditaetskennzahl*> Liquiditaetskennzahlen::Alle() {
 Status SetKennzahlen(Liquiditaetskennzahlen& out, TKostKreis& kreis, const PtDate& monat, TWuerfel& wuerfel) {
     out = {};
     Status result = Addiere(out, kreis, kreis.GetProject()->GetMandant()->GetMandantNr(), monat, wuerfel);
-    for (const Ref<KostKonsMandant>& tochter : GetTochtermandanten(kreis))
-        if (!liquidity::IsEigener(tochter->m_ulNummer, kreis))
-            result |= Addiere(out, kreis, tochter->m_ulNummer, monat, wuerfel);
+    for (const auto& [nummer, stellen] : GetTochtermandanten(kreis))
+        if (!liquidity::IsEigener(nummer, kreis)) result |= Addiere(out, kreis, nummer, monat, wuerfel);
     for (Liquiditaetskennzahl* const kennzahl : out.Alle())
         if (kennzahl->name.IsEmpty()) kennzahl->name = "Kennzahl " + PtString(kennzahl->nummer);
     return result;

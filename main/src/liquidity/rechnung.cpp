@@ -76,9 +76,10 @@ Status Liquiditaet::Rechnung::Rechne() {
     m_leser.emplace(kreis);
     if (const Status erlaubt = FindeStellen(); !erlaubt.Ok()) return erlaubt;
     if (const Status gefunden = FindeMonate(); !gefunden.Ok()) return gefunden;
-    const std::uint64_t mitglieder = kreis.GetMandantBase()->Changes<KostKonsMandant>();
-    if (std::exchange(m_mitglieder, mitglieder) != mitglieder)
+    if (!m_toechter || m_mitglieder != Mitgliederstand()) {
         m_details.emplace(kreis, m_toechter.emplace(LiesToechter(kreis)));
+        m_mitglieder = Mitgliederstand();
+    }
     m_alternative = projekt.OhneRisiken(optionen.alternative);
     LiesEinstellungen();
     const bool eingegeben = m_eingegeben.first == monate.von;
@@ -95,6 +96,14 @@ Status Liquiditaet::Rechnung::Rechne() {
     for (const Tochter& tochter : *m_toechter)
         if (tochter.projekt) read |= AnswerFailedReadOf(tochter.projekt->GetMandant()->GetBase());
     return read;
+}
+
+// Some of them may be groups themselves.
+std::uint64_t Liquiditaet::Rechnung::Mitgliederstand() const {
+    std::uint64_t stand = kreis.GetMandantBase()->Changes<KostKonsMandant>();
+    for (const Tochter& tochter : *m_toechter)
+        if (tochter.projekt) stand += tochter.projekt->GetMandant()->GetBase().Changes<KostKonsMandant>();
+    return stand;
 }
 
 // It begins behind the forecast date, or with the fiscal year of that.

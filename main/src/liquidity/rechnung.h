@@ -78,6 +78,7 @@ private:
     };
 
     // Reading what it rests on, and laying out its lines (rechnung.cpp)
+    std::uint64_t Mitgliederstand() const;
     Status FindeMonate();
     Status FindeStellen();
     void LiesEinstellungen();
@@ -122,7 +123,7 @@ private:
 
     // Kept while the preview lives
     std::optional<std::vector<liquidity::Tochter>> m_toechter;
-    std::optional<std::uint64_t> m_mitglieder;                 // when they were read
+    std::uint64_t m_mitglieder = 0;                            // when they were read
     std::map<TMonatJahr, Liquiditaetskennzahlen> m_kennzahlen; // by month
     std::optional<liquidity::Detailposten> m_details;
 

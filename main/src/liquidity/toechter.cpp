@@ -28,10 +28,10 @@ bool Tochter::Nimmt(std::uint32_t kst) const {
         stellen, [&](const KostKonsEntry& each) { return each.VonKSt <= kst && kst <= each.BisKSt; });
 }
 
-std::vector<Tochter> LiesToechter(const TKostKreis& kreis) {
+std::vector<Tochter> LiesToechter(TKostKreis& kreis) {
     std::vector<Tochter> toechter;
-    for (const Ref<KostKonsMandant>& mandant : GetTochtermandanten(kreis))
-        toechter.push_back({mandant->m_setEntries, ProjektOf(mandant->m_ulNummer)});
+    for (const auto& [nummer, stellen] : GetTochtermandanten(kreis))
+        toechter.push_back({stellen, ProjektOf(nummer)});
     return toechter;
 }
 

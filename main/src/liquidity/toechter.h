@@ -15,7 +15,7 @@ struct Tochter {
     bool Nimmt(std::uint32_t kst) const;
 };
 // By number; other units have none.
-std::vector<Tochter> LiesToechter(const TKostKreis& kreis);
+std::vector<Tochter> LiesToechter(TKostKreis& kreis);
 // The unit is one of this client, whose other one may be a subsidiary. He has one accounting.
 bool IsEigener(std::uint32_t mandant, const TKostKreis& kreis);
 
