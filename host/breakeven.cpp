@@ -40,10 +40,11 @@ constexpr struct {
 
 // --- what it is about
 
+// A range would miss the rows that come later.
 std::uint32_t FindRow(const PtString& text, TKostKreis& unit) {
     if (text.Trim() == "0") return 0;
     const std::vector<std::uint32_t> rows = FindNumbers(text, TKostLayoutSchema::Zeilen, unit, PtDate(0));
-    if (rows.size() != 1)
+    if (rows.size() != 1 || text.Contains("-"))
         throw UsageError{"\"" + text.Trim() + "\" is not one row; a key figure can add up several"};
     return rows.front();
 }

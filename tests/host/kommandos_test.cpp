@@ -1162,6 +1162,8 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
          {R"("$host" analysis break-even --rows "0;8000;4000;4711" --data .)", 1, "there is no row 4711"},
          {R"("$host" analysis break-even --rows "0;8000;4000-8000;0" --data .)", 2,
           "\"4000-8000\" is not one row"},
+         {R"("$host" analysis break-even --rows "0;8000;4000-4999;0" --data .)", 2,
+          "\"4000-4999\" is not one row"},
          {R"("$host" analysis break-even --rows "0;8000; ;0" --data .)", 2, "\"\" is not one row"},
          {R"("$host" analysis break-even --rows "0;8000;4000;4000" --values Soll --data .)", 2, "is one of"},
          {analysis, 1, "nobody has said yet"}});
