@@ -182,7 +182,8 @@ protected:
         TKostKonsolidierung einstellungen(gruppe.Kreis());
         Ref<TKostKonsMandant> ehemaliger;
         ASSERT_EQ(einstellungen.GetMandant(ehemaliger.Out(), firma.Nummer()), 0);
-        ASSERT_EQ(ehemaliger->RemoveEntry(0), 0);
+        while (ehemaliger->RemoveEntry(0).Ok()) {
+        }
         ASSERT_EQ(einstellungen.Save2DB(false), 0);
     }
     Status Konsolidiere(const Konsolidierungsauftrag& auftrag = {.von = {2024, 1, 0}, .bis = {2024, 12, 0}}) {

@@ -23,6 +23,7 @@ protected:
     struct Tochter {
         Firma firma;
         std::uint32_t filiale = Filiale;
+        bool istMitglied = true;
     };
 
     // All years end with the same month. Each company begins when it likes.
@@ -143,6 +144,7 @@ protected:
     Werte Summe(const PtDate& monat, std::uint32_t kst, std::uint32_t zeile, const Wertfrage& frage) const {
         Werte summe{};
         for (const Tochter& tochter : m_toechter) {
+            if (!tochter.istMitglied) continue;
             Wertfrage ihre = frage;
             Alternativplan plan;
             if (tochter.firma.Projekt().GetSimulationProp(plan, frage.alternative) < 0) ihre.alternative = 0;
@@ -155,6 +157,19 @@ protected:
         return summe;
     }
 
+    // All that the group shows.
+    std::vector<Werte> Alles() const {
+        std::vector<Werte> alles;
+        for (const Ref<TKostWJ>& wj : gruppe.Kreis().AlleWJ())
+            for (std::int32_t i = 0; i < wj->GetAnzahlPerioden(); ++i)
+                for (const std::uint32_t kst : Stellen)
+                    for (const std::uint32_t zeile : Zeilen)
+                        for (const Wertfrage& art : fragen)
+                            alles.push_back(Zeigt(gruppe, TMonatJahr::Verschoben(wj->GetBeginn(), i), kst,
+                                                  zeile, art.In(PeriodeWert::Gesamt)));
+        return alles;
+    }
+
     void Vergleiche(bool gesamtkosten) {
         for (const Ref<TKostWJ>& wj : gruppe.Kreis().AlleWJ()) {
             for (std::int32_t i = 0; i < wj->GetAnzahlPerioden(); ++i) {
@@ -165,8 +180,7 @@ protected:
         }
     }
     void Vergleiche(const PtDate& monat, std::uint32_t kst, std::uint32_t zeile, bool gesamtkosten) {
-        for (const Wertfrage& art : {Wertfrage{}, Wertfrage{.wertart = Wertart::Plan},
-                                     Wertfrage{.alternative = Alternative, .wertart = Wertart::Plan}}) {
+        for (const Wertfrage& art : fragen) {
             for (const PeriodeWert sicht : {PeriodeWert::Monat, PeriodeWert::Gesamt}) {
                 if (sicht == PeriodeWert::Gesamt && kst != Projekt) continue;
                 Werte zeigt = Zeigt(gruppe, monat, kst, zeile, art.In(sicht)),
@@ -181,6 +195,8 @@ protected:
         }
     }
 
+    const std::array<Wertfrage, 3> fragen{
+        {{}, {.wertart = Wertart::Plan}, {.alternative = Alternative, .wertart = Wertart::Plan}}};
     std::array<Tochter, 3> m_toechter{{{a}, {b, Abteilung}, {Firma{host, 10010, 1}}}};
 
 private:
@@ -215,4 +231,16 @@ TEST_P(Gruppenzufall, IsTheSumOfItsMembers) {
         EXPECT_EQ(gruppe.Plan(bis, Holding, Kosten), (Monate{88}));
         EXPECT_EQ(gruppe.Betraege(bis, Holding, Kosten).back(), 77);
     }
+
+    // Who leaves takes along what he brought, and nobody has to look for it.
+    Tochter& ehemalige = m_toechter[static_cast<std::size_t>(Bis(3))];
+    ehemalige.istMitglied = false;
+    Entferne(ehemalige.firma);
+    for (const bool plan : {false, true}) {
+        const auto vorher = Alles();
+        const Status done =
+            Konsolidiere({.von = von, .bis = bis, .plan = plan, .alternativen = {0, Alternative}});
+        EXPECT_EQ(done.Ok(), Alles() == vorher) << testing::PrintToString(host.log.Texts());
+    }
+    Vergleiche(false);
 }
