@@ -49,7 +49,9 @@ PtString TWuerfelAnsicht::GetReportDesc() const {
     PtString text = m_beschreibung;
     text.Replace("{KSt:Nr}", TextOf(stelle, TDataInterface::TextSpaltenDefinition::Nummer));
     text.Replace("{KSt:Bez}", TextOf(stelle, TDataInterface::TextSpaltenDefinition::Bezeichnung));
-    return text.Trim();
+    const auto erste =
+        std::ranges::find(m_spalten, ColumnDef::Wert, [](const Spalte& each) { return each.definition.art; });
+    return (erste == m_spalten.end() ? text : MitZeit(text, erste->definition.definition)).Trim();
 }
 
 PtString TWuerfelAnsicht::GetBezeichnung(std::int32_t zeile) const {
@@ -62,14 +64,17 @@ PtString TWuerfelAnsicht::GetBezeichnung(std::int32_t zeile) const {
 }
 
 PtString TWuerfelAnsicht::GetTitel(std::int32_t spalte, std::int32_t linie) const {
+    const ColumnDef& definition = GetColumnFormat(spalte);
+    return MitZeit(definition.titel[static_cast<std::size_t>(linie)], definition.definition);
+}
+
+PtString TWuerfelAnsicht::MitZeit(PtString text, const WerteDefinition& definition) const {
     constexpr struct {
         const char* name;
         std::int32_t stil; // of StrmFmt
     } zeiten[] = {{"{Per:mm.jjjj}", 5}, {"{Per:mm.jj}", 6}, {"{Per:MM jjjj}", 9}};
-    const ColumnDef& definition = GetColumnFormat(spalte);
-    PtString text = definition.titel[static_cast<std::size_t>(linie)];
     for (const auto& [name, stil] : zeiten)
-        if (text.Contains(name)) text.Replace(name, Zeitname(definition.definition, stil));
+        if (text.Contains(name)) text.Replace(name, Zeitname(definition, stil));
     return text;
 }
 

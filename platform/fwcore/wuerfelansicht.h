@@ -91,7 +91,9 @@ public:
     //
     //     {KSt:Nr}, {KSt:Bez}     the cost centre that rows without one show
     //     {Per:mm.jjjj}, {Per:mm.jj}, {Per:MM jjjj}     06.2024, 06.24, Jun 2024: the month of the column, or
-    //                                                   the last one of its time; "2.Q 2024" for a quarter
+    //                                                   the last one of its time; "2.Q 2024" for a quarter.
+    //                                                   A description has that of the first column with
+    //                                                   values
     //     {orig}                  the name of the row's cell
 
     PtString GetReportDesc() const;
@@ -125,6 +127,7 @@ private:
     };
 
     PtString TextOf(const TIdentifikation& zelle, TDataInterface::TextSpaltenDefinition welcher) const;
+    PtString MitZeit(PtString text, const WerteDefinition& definition) const;
     PtString Zeitname(const WerteDefinition& definition, std::int32_t stil) const;
     static bool IsEinfach(const Spalte& spalte) {
         return spalte.definition.art == ColumnDef::Wert && spalte.formel.IsEmpty();

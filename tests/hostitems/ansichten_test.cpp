@@ -461,6 +461,14 @@ TEST_F(AnsichtenAbJuli, SayWhatTheyShow) {
     EXPECT_THAT(titel(*ansicht, 1),
                 ElementsAre("02.2025", "09.2024", "3.Q 2025", "- 02.25", "- 06.25", "- *****"));
 
+    // Columns for cost centres have their name, so it stands above the view what they show.
+    const auto uebersicht =
+        Lade("KStUebersicht", Definition({500}, {10, 20}, {Spalte(ArtWert, Wertart::Plan)}));
+    EXPECT_EQ(uebersicht->GetReportDesc(), "Plan 02.2025");
+    Stehe({2025, 3, 31});
+    EXPECT_EQ(uebersicht->GetReportDesc(), "Plan 03.2025");
+    Stehe({2025, 2, 28});
+
     const auto prognose = Lade("Prognose", Definition({500}, {10}, {}));
     EXPECT_EQ(prognose->GetTitel(1, 0), "Jul 2024");
     EXPECT_EQ(prognose->GetTitel(12, 0), "Jun 2025");

@@ -152,7 +152,7 @@ Status Ansichtsaufbau::Stellenspalten() {
     spalten.resize(std::min(spalten.size(), gruppiert ? hoechstensJeStelle : 1));
     if (spalten.empty()) return Status::Failed;
     if (!gruppiert) {
-        const auto titel = m_calc.CalcSpUeb(spalten.front(), -1).zeilen;
+        const auto titel = Spalte(spalten.front(), spalten).titel;
         m_ansicht.SetReportDesc((titel[0] + " " + titel[1]).Trim());
     }
 
