@@ -30,7 +30,7 @@ bool IsErlaubt(const Path& datei, const Path& einstellungen) {
     };
     const auto ordner = ganz(datei).parent_path(), daten = ganz(CDestinationManager::Get(datenordner));
     return datei.Folder().IsEmpty() || ordner == ganz(einstellungen).parent_path() ||
-           std::ranges::mismatch(daten, ordner).in1 == daten.end();
+           (!daten.empty() && std::ranges::mismatch(daten, ordner).in1 == daten.end());
 }
 
 // "What it is;key;file", in the section that the format has, too.

@@ -253,6 +253,9 @@ TEST_F(Export, FillsTheColumnsOfTheFormat) {
         ASSERT_FALSE(warnungen.empty());
         EXPECT_TRUE(warnungen.back().StartsWith("Werte aus " + fremde)) << warnungen.back();
     }
+    host.settings.Set("/etc/dienst/firma.ini", "Format" + PtString(formate + 1), "Nummer", "geheim");
+    const InstalledFolders ohne({}, {}); // nobody says which folder is the data folder
+    EXPECT_EQ(Zeile("IniWert0 Kostenart", {"Ini0=Berater;Nummer;/etc/dienst/firma.ini"}), ";410");
 }
 
 // --- which months
