@@ -313,7 +313,7 @@ TEST_F(Detailplanwerte, AreForThoseWhoMaySeeThem) {
     EXPECT_LT(MakeRef<TKostDetailKosten>(*Wj(), fremder)->DeInit(), 0);
     EXPECT_LT(lies(Detailplanart::Kosten, alternativer), 0);
     EXPECT_LT(lies(Detailplanart::Personal, {20, 1, 0}), 0);
-    EXPECT_THAT(LetzteMeldung(), HasSubstr("keine Benutzerberechtigung für Lohndaten"));
+    EXPECT_THAT(LetzteMeldung(), HasSubstr("Benutzerberechtigung für Lohndaten vor (Controlling/Lohn)."));
     host.users.Grant("Berta", "Controlling/Lohn");
     EXPECT_EQ(lies(Detailplanart::Personal, {20, 1, 0}), 0);
     host.users.Grant("Berta", "Controlling/Planung | Alternativpläne anzeigen");

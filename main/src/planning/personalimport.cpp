@@ -35,7 +35,8 @@ void SchreibeAnfrage(QZXMLItem& anfrage, bool kostentraeger) {
 
 Status PruefeLohnrecht(const PtBase& base) {
     if (HatRecht(base, recht::Lohn)) return Status::Done;
-    GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Lohndaten vor.";
+    GetMessageQueue().Error() << "Es liegt keine Benutzerberechtigung für Lohndaten vor ("
+                              << recht::Lohn.modul << "/" << recht::Lohn.name << ").";
     return Status::Failed;
 }
 
