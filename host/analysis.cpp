@@ -78,7 +78,7 @@ const Command analysisCommand{
     "seasonal: which part of a year's amount each month has, by up to three series of twelve months\n"
     "before the fiscal year, as far as they are over (\"zerna-host forecast\" says so). --date is any month\n"
     "of the year. By hand it has to make 100: a half-year leaves the rest to the other one, and what\n"
-    "a month gets has to come from others, as in \"Juli=9;August=7\".\n"
+    "a month gets has to come from others, as in \"Juli=9;August=7\" where both have 8.\n"
     "\n"
     "scorecard: the month of forecasts and the one before, against the plan, the year before or an\n"
     "amount. \"!\" marks a figure beyond its first limit, \"!!\" beyond the second; the status goes from\n"

@@ -54,7 +54,8 @@ void Require(Status done, const PtString& failure) {
 
 void HostLog::Line(const LogEntry& entry) {
     m_hasErrors |= entry.severity == Severity::Error;
-    ConsoleLog::Line(entry);
+    const bool isNew = entry.severity != Severity::Warning || m_warnings.insert(entry.text).second;
+    if (isNew) ConsoleLog::Line(entry);
 }
 
 bool HostLog::HasErrors() {

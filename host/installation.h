@@ -13,10 +13,13 @@
 #include "userguard/userguard.h"
 #include "utilbox/logsink.h"
 
+#include <set>
+
 // Ends the program unless something was done, with what the user can do about it.
 void Require(Status done, const PtString& failure);
 
-// Knows whether users were told of an error.
+// Knows whether users were told of an error. It gives each warning once: a report that is read again, for
+// cents or a file, has the same ones.
 class HostLog : public ConsoleLog {
 public:
     using ConsoleLog::ConsoleLog;
@@ -25,6 +28,7 @@ public:
 
 private:
     bool m_hasErrors = false;
+    std::set<PtString> m_warnings;
 };
 
 // Ends the program for a user who may not see all cost centres. `why` begins the reason.

@@ -1,5 +1,5 @@
 // What the liquidity preview needs to know beside plans and payment terms.
-#include "installation.h"
+#include "report.h"
 #include "table.h"
 
 #include "fwcore/monatjahr.h"
@@ -45,11 +45,14 @@ void SetBalance(const Arguments& arguments, TKostLiquidReportDescr& preview) {
 }
 
 void SetCreditLimit(const Arguments& arguments, TKostLiquidReportDescr& preview) {
+    const double limit = Arguments::ToAmount(arguments.Text("credit-limit"));
+    if (limit < 0) throw UsageError{"a credit limit is not below 0"};
+    CheckIsMonth(arguments.Date("from"));
     const TMonatJahr first(FirstMonth(preview));
     const TMonatJahr from = arguments.Has("from") ? TMonatJahr(arguments.Date("from")) : first;
     if (from < first || from - first >= preview.AnzahlWertspalten())
         throw Failure{"the preview doesn't show " + StrmFmt(from.Datum(), 5).Text() + "; " + notStored};
-    Store(preview.SetKreditlimit(from - first, Arguments::ToAmount(arguments.Text("credit-limit"))));
+    Store(preview.SetKreditlimit(from - first, limit));
 }
 
 void SetInterest(const Arguments& arguments, TKostLiquidReportDescr& preview) {

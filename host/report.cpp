@@ -23,10 +23,14 @@
 #include <array>
 #include <iostream>
 
+void CheckIsMonth(const PtDate& date) {
+    if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
+}
+
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit) {
     PtDate date = arguments.Date("date");
     if (date.IsEmpty() && !unit.GetLetztenIstmonat(date).Ok()) (void)unit.GetAuswertungsdatum(date);
-    if (date.m_bMonat > 12) throw UsageError{"figures are those of a month from 1 to 12"};
+    CheckIsMonth(date);
     (void)FindYear(unit, date);
     return TMonatJahr::LetzterTag(date);
 }

@@ -6,6 +6,8 @@
 #include "costcentres/kostenstelle.h"
 #include "project/kostwj.h"
 
+// Ends the program for a closing period, which has neither figures nor postings of its own.
+void CheckIsMonth(const PtDate& date);
 // The month that figures are asked for: --date, or the last one that has actual values.
 PtDate ReportDate(const Arguments& arguments, TKostKreis& unit);
 

@@ -28,19 +28,28 @@ bool IsMadeByRun(const TKostBuchungsstapel& batch) {
            kind == TKostBuchungsstapel::Abschreibung;
 }
 
-Batches FindMadeByRun(TKostKreis& unit, const PtString& name) {
+Batches FindNamed(TKostKreis& unit, const PtString& name) {
     Batches found;
     for (const Ref<TKostWJ>& year : unit.AlleWJ()) {
         TKostBuchungsstapelWJ batches(*year, TKostBuchungsstapelWJ::Alle);
         for (const Ref<TKostBuchungsstapel>& batch : Walk<TKostBuchungsstapel>(batches))
-            if (IsMadeByRun(*batch) &&
-                batch->GetRecord().m_ObjektBezeichnung.Compare(name, -1, TextMode::IgnoreCase) == 0)
+            if (batch->GetRecord().m_ObjektBezeichnung.Compare(name, -1, TextMode::IgnoreCase) == 0)
                 found.push_back(batch);
     }
+    return found;
+}
+
+Batches FindMadeByRun(TKostKreis& unit, const PtString& name) {
+    Batches found = FindNamed(unit, name);
     if (found.empty())
         throw Failure{"there are no postings of " + name +
                       "; \"zerna-host list batches\" shows what was imported, recurs or came from a run"};
-    return found;
+    const Ref<TKostBuchungsstapel> first = found.front();
+    std::erase_if(found, [](const Ref<TKostBuchungsstapel>& batch) { return !IsMadeByRun(*batch); });
+    if (!found.empty()) return found;
+    if (first->GetRecord().m_sArt == TKostBuchungsstapel::Verteilung)
+        throw Failure{MonthCommand("reopen", *first) + " takes a distribution back"};
+    throw Failure{name + " is no file or run; \"zerna-host delete\" takes its postings back one by one"};
 }
 
 void CheckIsDeletable(TKostKreis& unit, const TKostBuchungsstapel& batch) {

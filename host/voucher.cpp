@@ -82,16 +82,16 @@ Ref<KostBeleg> FindRecord(TKostKreis& unit, const PtString& id) {
     return record && IsVisible(unit, *record) ? record : nullptr;
 }
 
-// A command about the month of a batch: without --date it would be another one.
+} // namespace
+
 PtString MonthCommand(const char* command, const TKostBuchungsstapel& batch) {
     return PtString("\"zerna-host ") + command + " --date " + StrmFmt(batch.GetPeriode().Datum(), 5).Text() +
            "\"";
 }
 
-} // namespace
-
 PostingMonth::PostingMonth(TKostKreis& unit, const PtDate& date)
     : year(FindYear(unit, date)) {
+    CheckIsMonth(date);
     month = year->PeriodeOf(date);
     CheckIsOpen(*year, month);
 }

@@ -22,6 +22,9 @@ struct PostingMonth {
     TPeriode month;
 };
 
+// A command about the month of a batch, in quotes: without --date it would be another one.
+PtString MonthCommand(const char* command, const TKostBuchungsstapel& batch);
+
 // End the program where a month takes no postings, or where the vouchers of a batch have to stay as they are,
 // and say what to do instead.
 void CheckIsOpen(const TKostWJ& year, const TPeriode& month);

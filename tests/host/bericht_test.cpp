@@ -297,6 +297,16 @@ TEST_F(Bericht, ShowsAllMonthsBeforeAnythingHappened) {
     EXPECT_THAT(rolling.errors, HasSubstr("\"zerna-host forecast\" sets another month"));
 }
 
+// Cents and a file have it read the report again.
+TEST_F(Bericht, WarnsOnce) {
+    const auto written = Run(R"("$host" forecast 12.2025 --data "$data"
+        "$host" report "Rolling Forecast" --cents --output rolling.csv)");
+    EXPECT_EQ(written.code, 0);
+    const std::size_t warning = written.errors.find("Warnung: Hinter dem Prognosedatum fehlt");
+    ASSERT_NE(warning, std::string::npos) << written.errors;
+    EXPECT_EQ(written.errors.find("Warnung", warning + 1), std::string::npos) << written.errors;
+}
+
 TEST_F(Bericht, ShowsCentsWhereTheyAreAskedFor) {
     EXPECT_THAT(Run(R"("$host" report Kostenartenübersicht --date 01.2025 --rows 5000 --cents)").output,
                 HasSubstr("100  Fräserei    500,00              500,00\n"));
@@ -472,6 +482,9 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --details", "--details doesn't go with Kostenstellenliste", 2},
         {"liquidity --prepayment 100", "only who settles VAT a month later", 2},
         {"liquidity --credit-limit 100 --from 02.2029", "the preview doesn't show 02.2029"},
+        {"liquidity --credit-limit 100 --from 13.2025", "a month from 1 to 12", 2},
+        {"liquidity --credit-limit -100", "not below 0", 2},
+        {"post 5000 100 10 --date 13.2025", "a month from 1 to 12", 2},
         {"liquidity --interest '9;8'", "beyond the credit limit not less than within", 2},
         {"liquidity --payment-statistics",
          "the accounting has no invoices that customers or the company paid"},

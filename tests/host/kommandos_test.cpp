@@ -1108,9 +1108,13 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
     Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"},
            {R"("$host" undo fibu.csv --data .)", 1,
             "is journalised; \"zerna-host reopen --date 03.2025\" opens its month"},
+           {R"("$host" undo Verteilung --data .)", 1,
+            "\"zerna-host reopen --date 03.2025\" takes a distribution back"},
            {R"("$host" reopen --date 03.2025 --data .)", 0,
             "Der Verteilungsstapel \"Verteilung\" wurde gelöscht.\nAll postings of 03.2025 can be changed"},
-           {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"}});
+           {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"},
+           {R"("$host" post 4000 100 5 --date 04.2025 --data . && "$host" undo "Buchungen 04.2025" --data .)",
+            1, "is no file or run; \"zerna-host delete\" takes its postings back one by one"}});
 }
 
 // Hours have no key by which they could be distributed.
