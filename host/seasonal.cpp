@@ -60,7 +60,7 @@ template<class F> void ForEachSetting(const PtString& text, F set) {
 void SetRow(std::int32_t row, TKostSaisonkurve& curve) {
     if (!curve.SetulKoA(static_cast<std::uint32_t>(row)).Ok())
         throw Failure{"there is no row " + PtString(row) + " with values; see \"zerna-host list rows\""};
-    if (row == 0) return Tell("The curve stays as it is, and no row belongs to it any more.");
+    if (row == 0) return;
     const Status taken = curve.GetBasicValues();
     if (taken == TKostSaisonkurve::FremdeVorzeichen)
         Tell("Months with the opposite sign of their year count as 0.");
@@ -92,6 +92,7 @@ void SetCurve(const PtString& text, TKostSaisonkurve& curve) {
 }
 
 void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
+    const bool hadRow = curve.GetulKoA() != 0;
     if (arguments.Has("row")) SetRow(arguments.Number("row", 0), curve);
     if (arguments.Has("weights")) SetWeights(arguments.Text("weights"), curve);
     if (arguments.Has("months"))
@@ -100,6 +101,7 @@ void Set(const Arguments& arguments, TKostSaisonkurve& curve) {
         });
     if (arguments.Has("curve")) SetCurve(arguments.Text("curve"), curve);
     Require(curve.SaveData(), notStored);
+    if (hadRow && !curve.GetulKoA()) Tell("No row belongs to the curve any more.");
 }
 
 // --- showing it

@@ -34,6 +34,11 @@ TEST_F(Kommandos, MakeASeasonalCurveOfPastYears) {
         // The curve of a row that goes stays with the year.
         {R"("$host" analysis seasonal --date 01.2027 --row 100 --curve "H1=40" --data .)", 0, "   40,00\n"},
         {R"("$host" delete --row 100 --data .)", 1, "noch gebraucht: Saisonkurve"},
+        {R"("$host" analysis seasonal --date 01.2027 --row 0 --curve "H1=200" --data . 2>&1 | grep -c "No row")",
+         1, "0\n"}, // it is refused
+        {R"("$host" analysis seasonal --date 01.2027 --row 0 --curve "H1=40" --data .)", 0,
+         "No row belongs to the curve any more.\n"},
+        {R"("$host" analysis seasonal --date 01.2027 --row 100 --curve "H1=40" --data .)", 0, "   40,00\n"},
         {R"("$host" analysis seasonal --date 01.2027 --row 0 --data .)", 0, "   40,00\n"},
         {R"("$host" delete --row 100 --data .)", 0, "Would delete row 100"},
     });
