@@ -324,6 +324,8 @@ TEST_F(Schemen, OfColumnsTakeTheirTitlesAlong) {
         EXPECT_EQ(kopie->Spalten().size(), 11u);
         EXPECT_EQ(kopie->GetVergleichsZeile(), 100u);
         EXPECT_EQ(kopie->GetBasisBereich(), kreis == 0 ? 90u : 0u);
+        constexpr std::uint32_t eingebautes = 1000;
+        EXPECT_EQ(kopie->CopyData(TKostSpaltenSchema(eingebautes), false), -1);
     }
 }
 

@@ -210,7 +210,7 @@ Status TKostSpaltenSchema::SaveDBObj(TransKontext*) {
 }
 
 Status TKostSpaltenSchema::CopyData(const TKostSpaltenSchema& quelle, bool ganz) {
-    if (!m_record) return Status::Failed;
+    if (!m_record || !quelle.m_record) return Status::Failed;
     const bool neu = !m_eigeneZeilen && m_record->m_setSpalten.IsEmpty();
     std::vector<sSpalte>& spalten = Eigene();
     if (neu) spalten.clear(); // the one that stands for none
