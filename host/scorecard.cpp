@@ -252,7 +252,7 @@ void TakeFile(Installation& installation, Ref<Card>& card) {
     if (!isReadable) {
         Require(card->LockObject(), notChanged);
         Require(card->DeleteDBObj(), notChanged);
-        card = Open(installation);
+        Require(TKostBalancedScoreCards(&project).CreateStandardBalancedScoreCard(card.Out()), notChanged);
     }
     Require(EditObject(*card, [&] { TakeLines(*card, lines, project); }), notChanged);
     Require(work.Commit(), notChanged);

@@ -93,6 +93,8 @@ public:
 
     // Lent.
     KostBalancedScoreCard* GetRecord() const { return m_record.Get(); }
+    // Its text could be read.
+    bool IsLesbar() const { return m_lesbar; }
     // Rows and cost centres that it shows.
     std::vector<Nennung> GetNennungen() const;
     // Stores the card so that it shows the same data after the units have changed places.

@@ -52,6 +52,8 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" analysis scorecard --data .)", 1, "Die Scorecard 0 ist nicht lesbar."},
         {R"("$host" analysis scorecard --lines groups.csv --data .)", 1, "the scorecard stays as it was"},
         {R"("$host" empty --unit 2 --yes --data .)", 1, "Die Scorecard 0 ist nicht lesbar."},
+        {R"("$host" exchange --data .)", 1, "nothing was exchanged"},
+        {R"("$host" analysis scorecard --lines groups.csv --data . 2>&1 | grep -c "no scorecard")", 1, "0\n"},
         {R"("$host" analysis scorecard --lines card.csv --data .)", 0, "!!880,00      1.000"},
         {R"("$host" empty --unit 2 --yes --data .)", 0, ""},
         {R"("$host" analysis scorecard --date 01.2025 --data .)", 2, "--date doesn't go with scorecard"},

@@ -204,6 +204,10 @@ Status TKostProjectImp::PruefeTausch() {
             frei = false;
         }
     }
+    TKostBalancedScoreCards karten(this);
+    (void)karten.Filter();
+    for (const Ref<TKostBalancedScoreCard>& karte : Walk<TKostBalancedScoreCard>(karten))
+        frei &= karte->IsLesbar(); // it says so itself
     return frei ? Status::Done : Status::Failed;
 }
 
