@@ -132,6 +132,10 @@ void TakeLines(Card& card, const Lines& lines, TKostProjectImp& project) {
         }
     }
     if (!isWhole) throw Failure{PtString("correct these lines; ") + notChanged};
+    std::int32_t placed = 0; // the groups stand as the file has them
+    for (const DataLine& line : lines)
+        if (const std::int32_t group = FindGroup(card, line["Gruppe"], groups); group >= placed)
+            (void)card.MoveGroup(group, placed++);
 }
 
 // --- as a table

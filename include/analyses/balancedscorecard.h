@@ -148,6 +148,8 @@ public:
     // Its picture. One in the installation's folder is kept relative to that.
     Status GetGroupBMP(PtString& datei, std::int32_t gruppe) const;
     Status SetGroupBMP(const PtString& datei, std::int32_t gruppe);
+    // To another place, with all that belongs to it; those between make room.
+    Status MoveGroup(std::int32_t von, std::int32_t nach);
     // Name, picture and four key figures as a new card has them.
     Status SetGroupStandard(std::int32_t gruppe);
     // All groups, stored at once.

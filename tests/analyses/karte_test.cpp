@@ -159,6 +159,17 @@ TEST_F(Scorecards, FindTheirLinesByPlaceAndById) {
     EXPECT_EQ(karte->GetCodeCount(0), 1);
 }
 
+TEST_F(Scorecards, MoveAGroupWithItsTasks) {
+    const Ref<Karte> karte = Neue(1);
+    ASSERT_EQ(karte->LoadFile(Datei("karte.xml", Text({"<Name>Kunden</Name>", aufgaben}))), 0);
+    EXPECT_EQ(karte->MoveGroup(0, 2), 0);
+    EXPECT_THAT(Gruppen(*karte), ElementsAre("Vertrieb", "", "Kunden", ""));
+    EXPECT_EQ(karte->GetMeasures(0).size(), 5u);
+    EXPECT_EQ(karte->MoveGroup(2, 0), 0);
+    EXPECT_THAT(Gruppen(*karte), ElementsAre("Kunden", "Vertrieb", "", ""));
+    EXPECT_EQ(karte->MoveGroup(0, Karte::Gruppen), -1);
+}
+
 TEST_F(Scorecards, RefuseFilesThatAreNone) {
     const Ref<Karte> karte = Neue(1);
     EXPECT_EQ(karte->SetGroupName("Kunden", 0), 0);

@@ -19,6 +19,8 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
                               "Ertrag;;KOST 1;8000;100;;;;0,00\n");
     Write("groups.csv", head + "A;;KOST 1;8000;;;;;\nB;;KOST 1;8000;;;;;\nC;;KOST 1;8000;;;;;\n"
                                "D;;KOST 1;8000;;;;;\nE;;KOST 1;8000;;;;;\n");
+    Write("order.csv", head + "Vermögen;;KOST 1;8000;;;;;\nNeu;;KOST 1;4000;;;;;\n"
+                              "Vermögen;;KOST 1;4000;;;;;\nRentabilität;;KOST 1;8000;;;;;\n");
     Write("empty.csv", head);
     Write("nameless.csv", head + ";;KOST 1;8000;;;;;\n");
     Check({
@@ -27,6 +29,8 @@ TEST_F(Kommandos, SetWhatTheScorecardShows) {
         {R"("$host" post 8000 100 880 "Verkauf" --date 01.2025 --data .)", 0, ""},
         {R"("$host" post 4000 110 1020 "Stahl" --date 01.2025 --data .)", 0, ""},
         {R"("$host" forecast 01.2025 --data .)", 0, ""},
+        {R"("$host" analysis scorecard --lines order.csv --data . | grep ^[NRV] | xargs)", 0,
+         "Vermögen Neu Rentabilität\n"},
         {R"("$host" analysis scorecard --lines card.csv --data .)", 0,
          "!!880,00      1.000    -12,00 %        2"},
         {R"("$host" analysis scorecard --data .)", 0, "  Stahl im Vorjahr"},

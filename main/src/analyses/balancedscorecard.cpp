@@ -212,6 +212,13 @@ Status TKostBalancedScoreCard::SetGroupBMP(const PtString& datei, std::int32_t g
     return Status::Done;
 }
 
+Status TKostBalancedScoreCard::MoveGroup(std::int32_t von, std::int32_t nach) {
+    if (!GetGruppe(von) || !GetGruppe(nach)) return Status::Failed;
+    const auto alt = m_gruppen.begin() + von, neu = m_gruppen.begin() + nach;
+    nach < von ? std::rotate(neu, alt, alt + 1) : std::rotate(alt, alt + 1, neu + 1);
+    return Status::Done;
+}
+
 Status TKostBalancedScoreCard::SetGroupStandard(std::int32_t gruppe) {
     sBSCGroup* const found = GetGruppe(gruppe);
     if (!found) return Status::Failed;
