@@ -115,6 +115,8 @@ private:
     };
     Stand StandOf(const Einheit& einheit) const;
     Status GetLiquidwert(const TIdentifikation& zelle, const WerteDefinition& frage, double& wert);
+    // The empty date for one that the preview doesn't have.
+    PtDate GetLiquidmonat(const WerteDefinition& frage);
     Status GetLiquidtext(std::uint32_t zeile, PtString& text, TextSpaltenDefinition spalte);
 
     Ref<TKostProjectImp> m_project;

@@ -537,12 +537,16 @@ TEST_F(Ansichten, OfTheLiquidityShowItsPreviews) {
         std::vector<std::string> gezeigt = Werte(*ansichten[i]);
         for (std::string& text : gezeigt) text.insert(0, ":");
         EXPECT_EQ(gezeigt, erwartet) << wertarten[i];
-        EXPECT_EQ(ansichten[i]->GetColumnFormat(1).titel[0], "Jul 2024");
-        EXPECT_EQ(ansichten[i]->GetColumnFormat(9).titel[0], "Mrz 2025");
+        EXPECT_EQ(ansichten[i]->GetTitel(1, 0), "Jul 2024");
+        EXPECT_EQ(ansichten[i]->GetTitel(9, 0), "Mrz 2025");
         gezeigte.push_back(gezeigt);
     }
     EXPECT_NE(gezeigte[0], gezeigte[1]);
     EXPECT_NE(gezeigte[0], gezeigte[2]);
+
+    // Headings follow the figures, which begin behind another month now.
+    ASSERT_EQ(host.Kreis().SetPrognoseDatum(2, {2024, 9, 30}), 0);
+    EXPECT_EQ(ansichten[0]->GetTitel(1, 0), "Okt 2024");
 }
 
 TEST_F(Ansichten, ForecastDeviationsEndWithTheForecastDate) {

@@ -368,14 +368,13 @@ Status Ansichtsaufbau::Liquidspalten() {
     ColumnDef spalte;
     spalte.vorkomma = 8;
     spalte.nachkomma = 0;
+    spalte.titel[0] = "{Per:MM jjjj}";
     spalte.definition.periodenModus = liquidmodus;
     spalte.definition.unterModus = liquidUnterModus;
     spalte.definition.betragsArt = 1;
     spalte.definition.planIndex = m_alternative;
     for (std::int32_t monat = 1; monat <= vorschau->AnzahlWertspalten(); ++monat) {
         spalte.definition.periode = {0, monat, 0};
-        (void)vorschau->GetHeadLine(4 - vorschau->GetHeadLineCount(),
-                                    vorschau->GetAnzahlTextSpalten() + monat - 1, spalte.titel[0]);
         AddSpalte(spalte, false);
     }
     return Status::Done;

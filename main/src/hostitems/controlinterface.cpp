@@ -49,6 +49,10 @@ std::optional<Operand> OperandOf(const WerteDefinition& frage) {
     return op;
 }
 
+bool IsLiquid(const WerteDefinition& frage) {
+    return frage.periodenModus == liquidmodus && frage.unterModus == liquidUnterModus;
+}
+
 bool IsSumme(std::uint16_t zeitraum) {
     return zeitraum != ZeitMonat && zeitraum != ZeitQuartal;
 }
@@ -273,8 +277,7 @@ Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefin
     Einheit* const einheit = EinheitOf(zelle);
     if (!einheit) return Status::Failed;
     const WerteDefinition frage = Ergaenzt(definition);
-    if (frage.periodenModus == liquidmodus && frage.unterModus == liquidUnterModus)
-        return GetLiquidwert(zelle, frage, wert);
+    if (IsLiquid(frage)) return GetLiquidwert(zelle, frage, wert);
     einheit->calc.BeginneZeile();
     const auto zeile = einheit->calc.BereiteZeile(zelle.zeile.ToUInt32());
     return einheit->Lies(Bereite(*einheit, frage), zeile, zelle.kst, wert);
@@ -282,11 +285,14 @@ Status TControlInterface::GetWert(const TIdentifikation& zelle, const WerteDefin
 
 TPeriode TControlInterface::GetPeriode(const TIdentifikation& zelle, const WerteDefinition& definition) {
     const WerteDefinition frage = Ergaenzt(definition);
-    const auto op = OperandOf(frage);
     Einheit* const einheit = EinheitOf(zelle);
+    if (!einheit) return {};
+    PtDate datum(0);
+    if (IsLiquid(frage))
+        datum = GetLiquidmonat(frage);
+    else if (const auto op = OperandOf(frage))
+        datum = einheit->MonatOf(frage, *op);
     Ref<TKostWJ> wj;
-    if (!op || !einheit) return {};
-    const PtDate datum = einheit->MonatOf(frage, *op);
     return einheit->kreis.GetKostWJAt(datum, wj.Out()).Ok() ? wj->PeriodeOf(datum) : TPeriode();
 }
 

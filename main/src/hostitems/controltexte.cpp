@@ -99,6 +99,13 @@ Status TControlInterface::GetLiquidwert(const TIdentifikation& zelle, const Wert
     return Status::Done;
 }
 
+PtDate TControlInterface::GetLiquidmonat(const WerteDefinition& frage) {
+    const TKostLiquidReportDescr* const bericht = GetLiquidRep(frage.planIndex);
+    TKostFlexReportDescr::Spalteneigenschaften spalte;
+    const bool hatMonat = bericht && bericht->GetSpalteProps(frage.periode.m_bMonat - 1, spalte).Ok();
+    return hatMonat ? spalte.datum : PtDate(0);
+}
+
 Status TControlInterface::GetLiquidtext(std::uint32_t zeile, PtString& text, Texte spalte) {
     if (!DarfLiquid(m_kreis)) return Status::Failed;
     if (spalte == Texte::Zeilenart) text = Summenart(zeile);
