@@ -104,6 +104,22 @@ struct OhneJahr {
     }
 };
 
+// Those of a ledger that are neither in the section for debits nor in that for credits.
+struct SollUndHaben {
+    std::int32_t anzahl = 0;
+    std::int32_t ersteZeile = 0;
+
+    void Zaehle(const Importsatz& satz) {
+        if (satz.sollUndHaben && anzahl++ == 0) ersteZeile = satz.zeile;
+    }
+    void Melde() const {
+        if (anzahl == 0) return;
+        GetMessageQueue().Warn() << "Datensätze mit Beträgen in Soll und Haben werden mit keinem der beiden "
+                                    "Abschnitte importiert: "
+                                 << anzahl << ", der erste in Zeile " << ersteZeile << ".";
+    }
+};
+
 // What a run is about, and how many records had which end.
 struct Auftrag {
     Path datei;
@@ -121,6 +137,7 @@ struct Auftrag {
     std::int32_t teilweise = 0; // both
     std::int32_t geschlossene = 0;
     OhneJahr ohneJahr = {};
+    SollUndHaben sollUndHaben = {};
 };
 
 // The steps that write the values of a record.
@@ -168,13 +185,15 @@ Importsatz ReadSatz(const Importdatei& datei, const Auftrag& auftrag) {
 }
 
 // Calls `each` for every record that is meant for the unit.
-template<class F> Status Durchlaufe(Importdatei& datei, const Auftrag& auftrag, TProgress& progress, F each) {
+template<class F> Status Durchlaufe(Importdatei& datei, Auftrag& auftrag, TProgress& progress, F each) {
+    auftrag.sollUndHaben = {};
     const std::int32_t kreis = auftrag.kreis.GetKostKreisNr() + 1;
     while (datei.Next()) {
         if (!progress.Step()) return Status::Stopped;
         Importsatz satz = ReadSatz(datei, auftrag);
         const bool fremd =
             (satz.kreis && satz.kreis != kreis) || (satz.mandant && satz.mandant != auftrag.vorgabe.mandant);
+        if (!fremd) auftrag.sollUndHaben.Zaehle(satz);
         if (fremd || satz.ausgeschlossen) continue;
         if (const Status done = each(satz); !done.Ok()) return done;
     }
@@ -222,6 +241,7 @@ Status Importiere(Importdatei& datei, Auftrag& auftrag) {
         return Status();
     });
     auftrag.ohneJahr.Melde();
+    auftrag.sollUndHaben.Melde();
     if (done.Ok()) done = werte.Schliesse();
     return done.Ok() ? lauf.Commit() : done;
 }

@@ -301,10 +301,12 @@ void imports::ReadSatz(const std::vector<std::string_view>& spalten, const Buchu
         satz.buchungsdatum = AusMonatUndJahr(satz.monat, satz.jahr);
         if (satz.buchungsdatum.IsEmpty()) satz.VerwirfDatum();
     }
-    // Of a quantity without an amount debit and credit would both be posted, and nothing would be left.
-    if (format.skalierung < 0 && format.HatBedingung() && !satz.betraege.empty() &&
-        std::ranges::all_of(satz.betraege, IsNull))
-        satz.ausgeschlossen = true;
+    if (format.skalierung < 0 && format.HatBedingung() && !satz.betraege.empty()) { // the credits of a ledger
+        const bool ohneBetrag = std::ranges::all_of(satz.betraege, IsNull);
+        satz.sollUndHaben = satz.ausgeschlossen && !ohneBetrag;
+        // Of a quantity without an amount debit and credit would both be posted, and nothing would be left.
+        satz.ausgeschlossen |= ohneBetrag;
+    }
     if (satz.wertart == 0) satz.wertart = Belegwert::Gesamt;
     if (satz.kst == 0 && format.ohneKostenstelle > 0)
         satz.kst = static_cast<std::uint32_t>(format.ohneKostenstelle);

@@ -75,6 +75,7 @@ struct Importsatz : Satzausgang {
     std::array<PtString, Kategorien> kategorien;
 
     bool ausgeschlossen = false; // by a condition of the format
+    bool sollUndHaben = false;   // so that the section for debits excludes it, too
     bool isUmlage = false;       // what the cost centre of a manual allocation row passes on
 
     void VerwirfDatum() {

@@ -888,13 +888,18 @@ TEST_F(Import, TakesLedgersWithColumnsForDebitAndCredit) {
     constexpr const char* journal = "05.03.2024;410;10;100,00;0,00;4\n"
                                     "06.03.2024;420;10;0,00;500,00;2\n"
                                     "07.03.2024;420;20;;30,00;\n"
-                                    "08.03.2024;410;20;;;7\n";
+                                    "08.03.2024;410;20;;;7\n"
+                                    "09.03.2024;410;20;80,00;5,00;\n";
     Format("DatumBuch Kostenart Kostenstelle Betrag BedCol0 Menge");
     EXPECT_EQ(Lade(journal, -1, PtDate(0), "Journal/Soll"), 0);
     EXPECT_EQ(saetze, 2);
     Format("DatumBuch Kostenart Kostenstelle BedCol0 Betrag Menge", {"ScaleBetrag=-1"});
     EXPECT_EQ(Lade(journal, -1, PtDate(0), "Journal/Haben"), 0);
     EXPECT_EQ(saetze, 2);
+    EXPECT_THAT(
+        host.log.Texts(Severity::Warning),
+        ElementsAre("Datensätze mit Beträgen in Soll und Haben werden mit keinem der beiden Abschnitte "
+                    "importiert: 1, der erste in Zeile 5."));
     EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 100}));
     EXPECT_EQ(Frage(420, 10).monate, Monate({0, 0, -500}));
     EXPECT_EQ(Frage(420, 20).monate, Monate({0, 0, -30}));
