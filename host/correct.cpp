@@ -1,7 +1,9 @@
 // Puts a posted voucher right, and with it all figures.
 #include "voucher.h"
 
+#include "project/kostkreis.h"
 #include "utilbox/strmfmt.h"
+#include "values/kostumlage.h"
 
 #include <algorithm>
 #include <array>
@@ -17,6 +19,16 @@ void CorrectDate(KostEingabePuffer& entry, const PtDate& date, const PtDate& mon
         throw Failure{"the voucher counts in " + StrmFmt(month, 5).Text() +
                       "; for another month delete it and post it again"};
     entry.BelegDatum.Aendere(date);
+}
+
+// What a cost centre passes on has two sides, so it can't become the posting of a cost type, nor the reverse.
+void CheckRow(TKostKreis& unit, const PtString& number, bool isAllocation) {
+    Ref<TKostZeile> row;
+    if (!unit.GetZeile(row.Out(), Arguments::ToNumber(number)).Ok() || !IsBebuchbar(*row)) return;
+    if (row->IsUmlagezeile() != isAllocation)
+        throw Failure{"row " + number + (isAllocation ? " is a cost type" : " allocates") +
+                      ", and the row of this voucher " + (isAllocation ? "allocates" : "is a cost type") +
+                      "; delete the voucher and post it again"};
 }
 
 void Change(KostEingabePuffer& entry, const Arguments& arguments, const PtDate& month) {
@@ -44,6 +56,7 @@ void Correct(const Arguments& arguments) {
     Require(voucher->Aendere(), notCorrected);
     KostEingabePuffer entry;
     (void)voucher->GetEingabe(entry, false);
+    if (arguments.Has("row")) CheckRow(installation.Unit(), arguments.Text("row"), entry.Umlagezeile);
     Change(entry, arguments, voucher->GetBuchungsstapel().GetPeriode().Datum());
     PostVoucher(*voucher, entry, notCorrected);
     Tell("Corrected " + VoucherText(*voucher));

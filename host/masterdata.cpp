@@ -55,7 +55,10 @@ Ref<TKostZeile> FindOrCreateRow(TKostKreis& unit, const DataLine& line) {
 void SetFormula(TKostKennZahl& figure, const PtString& text, TKostKreis& unit, Formelstufen& levels) {
     Zeilenbereich missing;
     const Status set = figure.SetFormel(ReadFormula(text), unit, missing, &levels);
-    if (set == TKostKennZahl::ZeileFehlt) throw Refused{"there is no row " + Named(missing.von, missing.bis)};
+    if (set == TKostKennZahl::ZeileFehlt)
+        throw Refused{"there is no row " + Named(missing.von, missing.bis) +
+                      (missing.von == missing.bis ? "; as a constant write " + PtString(missing.von) + ",0"
+                                                  : PtString())};
     if (set == TKostKennZahl::FuehrtZurueck) throw Refused{"the formula leads back to its own row"};
     if (set == TKostKennZahl::ZuTief) RefuseLevels();
     Accept(set);

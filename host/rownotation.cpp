@@ -37,7 +37,8 @@ public:
     Node Read() {
         Node formula = Sum();
         if (!m_rest.empty())
-            throw Refused{"in the formula, \"" + PtString(m_rest) + "\" does not belong there"};
+            throw Refused{"in the formula, \"" + PtString(m_rest) + "\" does not belong there" +
+                          (m_rest.starts_with('.') ? "; constants have a comma" : "")};
         return formula;
     }
 

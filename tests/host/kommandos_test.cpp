@@ -113,13 +113,14 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                       "abc;Nummer;;\r\n"
                       "4300;\"Offen;;\r\n"
                       "4400;Kurz\r\n"
-                      "4000;Doppelt;;\r\n");
+                      "4000;Doppelt;;\r\n"
+                      "170;Punkt;Kennzahl;8000 * 2.5\r\n");
     const auto [code, output, errors] = shell.Run(R"("$host" import rows "$data/rows.csv" --data "$data")");
     EXPECT_EQ(code, 1);
     EXPECT_THAT(output, IsEmpty());
     EXPECT_EQ(errors,
               "Line 6: row 8000 is there already, as Kostenart; choose another number\n"
-              "Line 7: there is no row 7000\n"
+              "Line 7: there is no row 7000; as a constant write 7000,0\n"
               "Line 8: the formula leads back to its own row\n"
               "Line 9: in the formula, a parenthesis is not closed\n"
               "Line 10: a Kennzahl needs a formula\n"
@@ -129,7 +130,8 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
               "Line 14: a quotation mark is not closed\n"
               "Line 15: it has 2 fields, the first line 4\n"
               "Line 16: line 4 has the same Nummer\n"
-              "Lines read: 14, imported: 3, refused: 11\n"
+              "Line 17: in the formula, \".5\" does not belong there; constants have a comma\n"
+              "Lines read: 15, imported: 3, refused: 12\n"
               "zerna-host: correct the refused lines and import the file again; what is there already only "
               "gets its values\n");
     EXPECT_EQ(List("rows"), " Row  Name             Kind       Formula\n"
@@ -1043,7 +1045,7 @@ TEST_F(Kommandos, PassCostsOnByHand) {
         {R"("$host" post 9200 100 5 --quantity --date 03.2025 --data .)", 1, "fehlt der IBL-Preis"},
         {R"("$host" find regale --data . | awk 'NR == 3 {print $1}' >id
             "$host" correct $(cat id) --row 4000 --data .)",
-         1, "4000 ist keine bebuchbare Kostenart"},
+         1, "row 4000 is a cost type, and the row of this voucher allocates; delete the voucher"},
         {R"("$host" correct $(cat id) --amount 300 --row 9100 --data .)", 0,
          "Corrected 300,00: 9100 Fuhrpark, 100 Fertigung"},
         {R"("$host" vouchers 9100 120 --date 03.2025 --data .)", 0, "-340,00"},
