@@ -34,6 +34,7 @@ public:
     // stops the run leave all as it was, save master data that a model owns, which lie in another database.
     // Records that can't be imported are reported with their line and left out.
     //
+    // `einstellungen` comes with its folder: without one the settings are looked for in the data folder.
     // Batches are named after `bezeichnung`. The date names the fiscal year and is that of records without
     // one; with the empty date it is `wj`, or the current one for null. Unit 0 is "KOST 1"; plan values need
     // the alternative that they belong to, 0 the plan itself. `zeilen` counts up by the lines behind the head

@@ -4,19 +4,29 @@
 //
 //     // The ports (utilbox/port.h) come first. CMake knows where the shipped files are: ZERNA_SHIPPED_FILES.
 //     const InstalledFolders folders(shipped, folder); // cfgsvc/destinations.h
+//     const IniFiles settings(folder);                 // cfgsvc/settings.h: how files are laid out, too
 //     const RightsFile users(folder);                  // userguard/userguard.h
+//     const KursDatei rates(folder / "kurse.txt");     // fwcore/kursquelle.h
 //     std::unique_ptr<QZManager> manager;              // fwcore/qzmanager.h
 //     QZManager::Open(folder, manager);                // answers a Status, as most calls here do
 //     InitQZExtentDll();                               // once for each manager
 //     {
+//         manager->SetCurrentMandantNr(20);            // whom the user works on
 //         Ref<TMandant> client;
-//         manager->GetMandant(20, client.Out());
+//         manager->GetCurrentMandant(client.Out());
 //         Ref<TKostProjectImp> project;                // project/tkostprojectimp.h
 //         client->GetProject(18, project.Out());
+//         project->LockProject(0);                     // nobody deletes its years meanwhile
 //         ...
 //     }                                                // everything that was handed out is given back
 //     DeInitQZExtentDll();
 //     manager.reset();                                 // ... before the ports go
+//
+// A new client (CreateMandant) has neither fiscal years (CreateWj) nor anything in his units. Whoever gives a
+// unit its first data calls SetUsed, without which other programs find nothing there, and makes the
+// definitions that reports begin with (TKostAuswertungen::CreateStandard). Postings go through
+// TKostBuchBelege (postings/belege.h), figures come from TKostWerteContent (values/wertecontent.h), reports
+// from CreateBericht (reports/berichte.h).
 //
 // Other processes write to the same files meanwhile. What begins to show something takes over first what they
 // wrote: Init of a report or a detail plan, Rechne of a liquidity preview, LoadBereich of the data cube, a
@@ -29,8 +39,11 @@
 // unlocks; EditObject (project/change.h) does it all. The first lock shows what others wrote, and takes back
 // what was set before it.
 //
-// All of it belongs to one thread, with whatever it hands out: nothing here is locked against others. The log
-// names a start that was forgotten, and a missing UserGuard, without which nobody has rights.
+// All of it belongs to one thread, whichever that is, with whatever it hands out: nothing here is locked
+// against others. Long runs ask the host's ProgressDisplay (fwcore/progress.h) whether to stop, so another
+// thread or a signal handler may set what that one answers. Without it nobody can stop them, and no signal is
+// touched. The log names a start that was forgotten, a missing UserGuard, without which nobody has rights,
+// and a missing SettingsSource.
 #pragma once
 
 #include "fwcore/tobject.h"

@@ -1,14 +1,27 @@
 #include "cfgsvc/settings.h"
 
+#include "utilbox/messagequeue.h"
+
 inline namespace zerna {
 
 template<> Port<SettingsSource>* Port<SettingsSource>::s_newest = nullptr;
 
 namespace {
 
+class NoSettings : public SettingsSource {
+public:
+    NoSettings() {
+        GetMessageQueue().Warn()
+            << "Der Host hat keine SettingsSource gemacht, also ist jede Einstellung leer.";
+    }
+    std::optional<PtString> Find(const Path&, const PtString&, const PtString&) override { return {}; }
+
+    // Serves while the host made nothing else.
+    static SettingsSource& OrCurrent() { return CurrentOr<NoSettings>(); }
+};
+
 std::optional<PtString> Setting(const PtString& section, const PtString& key, const Path& file) {
-    SettingsSource* source = SettingsSource::Current();
-    return source ? source->Find(file, section, key) : std::nullopt;
+    return NoSettings::OrCurrent().Find(file, section, key);
 }
 
 } // namespace

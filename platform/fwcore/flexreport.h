@@ -74,7 +74,10 @@ public:
     virtual std::int32_t IsZusatzFlag1() { return 0; }
     virtual std::int32_t IsZusatzFlag2() { return 0; }
 
+    // The text of a text column; Failed for another one.
     virtual Status GetWert(std::int32_t, PtString&) { return Status::Failed; }
+    // The number of any other, and what it is: 2 a percentage, 4 nothing at all, 12 nothing that can be
+    // computed. Higher bits are colours.
     virtual Status GetWert(std::int32_t, double&, std::int32_t&) { return Status::Failed; }
 
     // The report gives the line up, which others may hold longer. From now on it answers as above.

@@ -1,6 +1,7 @@
 #include "cfgsvc/settings.h"
 
 #include "utilbox/filesystemtool.h"
+#include "utilbox/logsink.h"
 #include "utilbox/temporaryfolder.h"
 
 #include <gtest/gtest.h>
@@ -81,7 +82,9 @@ TEST(SettingsMap, StandsForFilesWhileItLives) {
         EXPECT_EQ(GetIniWert("net", "legacyfont", 0, "excel.ini"), 1);
         EXPECT_EQ(GetIniWert("NET", "LegacyFont", 0, "todebug.ini"), 0);
     }
+    const LogRecorder log;
     EXPECT_EQ(GetIniWert("NET", "LegacyFont", 0, "excel.ini"), 0);
+    EXPECT_EQ(log.Texts(Severity::Warning).size(), 1u) << "a host that forgot its settings is told";
 }
 
 } // namespace
