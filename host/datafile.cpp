@@ -19,11 +19,17 @@ std::optional<std::vector<PtString>> Split(const PtString& line) {
     return fields;
 }
 
+// Below a table and beside it spreadsheets write fields that were never filled.
+bool IsBlank(const PtString& line) {
+    return line.Utf8().find_first_not_of("; \t") == std::string::npos;
+}
+
 std::vector<PtString> ReadHead(const PtString& file, const PtString& line,
                                const std::vector<PtString>& columns) {
     const PtString wanted = "; its first line names the columns: " + Joined(columns);
     const std::vector<PtString> head = Split(line).value_or(std::vector<PtString>());
     for (const PtString& name : head) {
+        if (name.IsEmpty()) continue;
         if (std::ranges::count(columns, name) == 0)
             throw Failure{file + " has a column \"" + name + "\", which is none of this import" + wanted};
         if (std::ranges::count(head, name) > 1) throw Failure{file + " has two columns \"" + name + "\""};
@@ -43,7 +49,11 @@ DataLine ReadLine(const PtString& text, const std::vector<PtString>& head) {
                      PtString(head.size()) +
                      (fields->size() > head.size() ? "; one that holds semicolons needs quotes" : "");
     else
-        for (std::size_t i = 0; i < head.size(); ++i) line.fields[head[i]] = (*fields)[i];
+        for (std::size_t i = 0; i < head.size(); ++i) {
+            line.fields[head[i]] = (*fields)[i];
+            if (head[i].IsEmpty() && !(*fields)[i].IsEmpty())
+                line.fault = "\"" + (*fields)[i] + "\" stands in a column without a name";
+        }
     return line;
 }
 
@@ -69,7 +79,7 @@ std::vector<DataLine> ReadDataFile(const PtString& file, const std::vector<PtStr
     PtString same = columns.front();
     for (const char* const column : keys) AddPart(same, column, ", ");
     for (std::int32_t place = 2; reader.ReadLine(text); ++place) {
-        if (text.Trim().IsEmpty()) continue;
+        if (IsBlank(text)) continue;
         DataLine& line = lines.emplace_back(ReadLine(text, head));
         line.place = place;
         if (!line.fault.IsEmpty()) continue;

@@ -61,6 +61,13 @@ void RequireActualValues(TKostProjectImp& project) {
                   "them, and --plan actual leaves them empty"};
 }
 
+// Nobody who leaves it out expects one.
+void TellSurcharge(const Arguments& arguments, TKostKreis& unit) {
+    if (arguments.Has("surcharge") || unit.IsPlanNo() || unit.GetPlanZuschlag() == 0) return;
+    Tell("Planned amounts rose by " + AmountText(unit.GetPlanZuschlag()) +
+         " %, as the last time; with --surcharge 0 they don't.");
+}
+
 // It follows the last one. Only where all were deleted the user says when it begins.
 PtDate Begin(const Arguments& arguments, TKostProjectImp& project) {
     PtDate last(0);
@@ -95,6 +102,7 @@ void CreateYear(const Arguments& arguments) {
     Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false), notCreated);
     Require(work.Commit(), notCreated);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
+    TellSurcharge(arguments, *project.GetKostKreis(0));
 }
 
 } // namespace

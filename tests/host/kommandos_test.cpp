@@ -142,6 +142,15 @@ TEST_F(Kommandos, TakeLinesInAnyOrderAndNameThoseThatTheyRefuse) {
                             "4000  Material; Waren  Kostenart\n"
                             "8000  Erlöse           Kostenart\n");
 
+    // A spreadsheet writes fields that were never filled.
+    Write("sheet.csv", "Nummer;Bezeichnung;;\n4500;Fracht;;\n4600;Zoll;;war 4500\n; ;;\n;;;\n");
+    EXPECT_EQ(shell.Run(R"("$host" import rows "$data/sheet.csv" --data "$data")").errors,
+              "Line 3: \"war 4500\" stands in a column without a name\n"
+              "Lines read: 2, imported: 1, refused: 1\n"
+              "zerna-host: correct the refused lines and import the file again; what is there already only "
+              "gets its values\n");
+    Good(R"("$host" delete --row 4500 --yes --data "$data")");
+
     Write("areas.csv", "Nummer;Mitglieder\n"
                        "950;900\n"
                        "900;\"100;950\"\n"
@@ -479,7 +488,7 @@ TEST_F(Kommandos, KeepTheWayToPlanWithTheYearThatItMade) {
     Check({{R"("$host" year --plan plan --data .)", 0, "01.01.2027 to 31.12.2027"},
            {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0, "Year     1.200,00"},
            {year, 0, "01.01.2028 to 31.12.2028"},
-           {R"("$host" year --data .)", 0, ""},
+           {R"("$host" year --data .)", 0, "Planned amounts rose by 50,00 %, as the last time"},
            {R"("$host" plan 4000 100 --date 01.2029 --data .)", 0, "Year     2.700,00"}});
 }
 
