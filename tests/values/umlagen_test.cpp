@@ -255,7 +255,7 @@ TEST_F(Umlagen, ChangeNothingWhereNobodyReceives) {
         {TKostUmlage::NachBezugswerten,
          {{2}},
          90,
-         "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."},
+         "Die Bezugszeile 90 hat in diesem Monat keine Werte, nach denen die Empfänger etwas bekommen."},
         {TKostUmlage::NachProzent,
          {{2}, {4}},
          0,

@@ -88,6 +88,7 @@ struct Umlagezeile {
     std::uint32_t nummer = 0, quelle = 0, quellzeile = 0;
     std::int32_t verfahren = 0, stufe = 0;
     bool begonnen = false;
+    bool hatEmpfaenger = false; // whatever the reference row has for them
     std::vector<Anteil> anteile{};
     std::vector<std::uint32_t> abgerechnete{}; // that would receive, too
     double preis = 0;                          // of a transfer
@@ -360,6 +361,7 @@ Umlagebetrag Umlagelauf::Wert(std::uint32_t zeile, std::uint32_t kst, double* me
 
 void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
     zeile.anteile = Kandidaten(zeile);
+    zeile.hatEmpfaenger = !zeile.anteile.empty();
     Gewichte(zeile);
     std::erase_if(zeile.anteile, [](const Anteil& anteil) { return IsGleich(anteil.wert, 0); });
     if (zeile.IsPreis()) {
@@ -378,11 +380,16 @@ void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
 // What is to be given has to go somewhere. Where nobody used what has a price there is nothing to charge.
 Status Umlagelauf::PruefeAnteile(const Umlagezeile& zeile) const {
     if (IsNichts(zeile.abgabe) || zeile.IsPreis()) return Status::Done;
-    const char* const hindernis =
-        zeile.umlage->IsOhneProzente(m_datum) ? "Sie verteilt nach Prozent, nennt aber keine Prozentsätze."
-        : zeile.anteile.empty()               ? "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt."
-                                              : nullptr;
-    if (!hindernis) return Status::Done;
+    PtString hindernis;
+    if (zeile.umlage->IsOhneProzente(m_datum))
+        hindernis = "Sie verteilt nach Prozent, nennt aber keine Prozentsätze.";
+    else if (!zeile.anteile.empty())
+        return Status::Done;
+    else if (zeile.hatEmpfaenger && zeile.regel.bezugszeile)
+        hindernis = "Die Bezugszeile " + PtString(zeile.regel.bezugszeile) +
+                    " hat in diesem Monat keine Werte, nach denen die Empfänger etwas bekommen.";
+    else
+        hindernis = "Keine Kostenstelle empfängt etwas, es wird nichts umgelegt.";
     GetMessageQueue().Error() << "Umlagezeile " << zeile.nummer << ": " << hindernis;
     return Status::Failed;
 }
