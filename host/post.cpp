@@ -111,6 +111,7 @@ const Command postCommand{
     "  zerna-host post 4000 100 12 \"Stahlblech\" --date 15.03.2025 --quantity\n"
     "  zerna-host post 4000 100 250 \"Gas\" --date 01.2025 --recurring Abschläge\n"
     "\n"
+    "Amounts are as the ledger books them: revenue that a row shows with the opposite sign has a minus.\n"
     "A statistics row has one quantity a month, which takes the place of the one before. On a row of the\n"
     "\"manuelle Umlage\" its cost centre passes the amount on to this one.\n",
     Post};

@@ -1114,7 +1114,9 @@ TEST_F(Kommandos, DistributeWhatHasNoCostCentre) {
     const std::string change = "\"$host\" delete " + id.substr(0, id.size() - 1) + " --data .";
     Check({{change.c_str(), 1, "a distribution made this voucher"}});
     Import("distribution-keys", "Konto;Empfänger;Bezugszeile\n3020;;8000\n"); // nobody has revenue
-    Check({{R"("$host" distribute --date 03.2025 --data .)", 1, "not distributed: 3020 with 50,00"}});
+    Check({{R"("$host" distribute --date 03.2025 --data .)", 1,
+            "hat die Bezugszeile 8000 in diesem Monat keine"},
+           {R"("$host" distribute --date 03.2025 --data .)", 1, "not distributed: 3020 with 50,00"}});
     Import("distribution-keys", "Konto;Empfänger;Bezugszeile\n3020;\"100;110\";\n");
     Check({{R"("$host" distribute --date 03.2025 --data .)", 0, "4 vouchers distribute"},
            {R"("$host" undo fibu.csv --data .)", 1,

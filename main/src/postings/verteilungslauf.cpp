@@ -283,6 +283,7 @@ std::vector<double> Verteiler::Gewichte(Gruppe& gruppe) {
     Eintrag& eintrag = gruppe.eintrag;
     const Verteilregel& regel = gruppe.regel;
     std::vector<double> gewichte;
+    const bool fehlenBezugswerte = regel.bezugszeile && !eintrag.lstKSt.empty(); // where nobody receives
     if (regel.bezugszeile) {
         std::vector<std::uint32_t> stellen;
         for (const sProtoVerteilKSt& zeile : eintrag.lstKSt) stellen.push_back(zeile.ulKSt);
@@ -301,8 +302,11 @@ std::vector<double> Verteiler::Gewichte(Gruppe& gruppe) {
     const PtString konto = Fest(gruppe.schluessel->GetKonto(), 0);
     if (alleNull) {
         eintrag.nStatus = Eintrag::OhneEmpfaenger;
-        GetMessageQueue().Error() << "In Verteilung " << konto
-                                  << " gibt es keine Kostenstelle, die empfängt.";
+        GetMessageQueue().Error()
+            << "In Verteilung " << konto
+            << (fehlenBezugswerte ? " hat die Bezugszeile " + PtString(regel.bezugszeile) +
+                                        " in diesem Monat keine Werte, nach denen jemand etwas bekommt."
+                                  : PtString(" gibt es keine Kostenstelle, die empfängt."));
     } else {
         eintrag.nStatus = Eintrag::HebtSichAuf;
         GetMessageQueue().Error() << "In Verteilung " << konto
