@@ -16,6 +16,7 @@ namespace {
 Path Source(const PtString& name) {
     if (std::filesystem::is_directory(Path(name).Native())) return name + "/";
     if (!TFileSystemTool::ExistFile(name)) throw Failure{"there is no file " + name};
+    if (Path(name).Extension() != ".csv") throw Failure{name + " needs a name that ends with .csv"};
     return name;
 }
 
@@ -42,8 +43,9 @@ void ImportDetailPlans(Installation& installation, const Arguments& arguments) {
     for (const Ref<TKostDetailPlan>& plan : plans) {
         const TKostDetailPlan::Ort& place = plan->GetOrt();
         hasClosedMonths |= plan->GetWJ().GeschlosseneMonate() > 0;
-        Tell("Planned by " + PtString(plan->Items().size()) + " items: " + PtString(place.zeile) + " " +
-             unit.GetZeilenBezeichnung(place.zeile, false, -1) + ", " + PtString(place.kst) + " " +
+        const std::size_t items = plan->Items().size();
+        Tell("Planned by " + PtString(items) + (items == 1 ? " item: " : " items: ") + PtString(place.zeile) +
+             " " + unit.GetZeilenBezeichnung(place.zeile, false, -1) + ", " + PtString(place.kst) + " " +
              unit.GetStellenBezeichnung(place.kst, false, -1));
     }
     if (hasClosedMonths) {

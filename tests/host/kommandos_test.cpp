@@ -741,6 +741,8 @@ TEST_F(Kommandos, PlanInDetail) {
         {R"("$host" import detail-plans plan.csv --date 01.2026 --data .)", 0, "Planned by 4 items"},
         {R"("$host" import detail-plans plan.csv --plan 3 --data .)", 1, "there is no plan alternative 3"},
         {R"("$host" import detail-plans none.csv --data .)", 1, "there is no file none.csv"},
+        {R"(cp plan.csv plan.txt; "$host" import detail-plans plan.txt --data .)", 1,
+         "plan.txt needs a name that ends with .csv"},
         {R"(mkdir empty && "$host" import detail-plans empty --data .)", 1,
          "there are no .csv files in empty"},
         {R"("$host" export detail-plans plans --data . && ls plans)", 0,
