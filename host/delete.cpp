@@ -63,9 +63,13 @@ PtString DeleteCostCentre(TBasisKostKreis& unit, std::int32_t number) {
     return deleted;
 }
 
+std::uint32_t KindOf(const Arguments& arguments) {
+    return arguments.Has("row") ? StammZeilen : StammKostenstellen;
+}
+
 PtString DeleteOne(const Arguments& arguments, TBasisKostKreis& unit) {
     const bool isRow = arguments.Has("row");
-    if (unit.IsGlobalStamm(isRow ? StammZeilen : StammKostenstellen))
+    if (unit.IsGlobalStamm(KindOf(arguments)))
         throw Failure{"it belongs to a model; \"--model " + PtString(unit.GetModellNr()) +
                       "\" deletes it there, if none of its clients uses it"};
     return isRow ? DeleteRow(unit, arguments.Number("row", 0))
@@ -74,6 +78,9 @@ PtString DeleteOne(const Arguments& arguments, TBasisKostKreis& unit) {
 
 // Those that can't go stay, and the messages name them.
 PtString DeleteMany(TKostKreis& unit, Status (TKostKreis::*deleteThem)()) {
+    if (unit.IsGlobalStamm(StammKostenstellen))
+        throw Failure{"the cost centres belong to a model; \"--cost-centre NUMBER --model " +
+                      PtString(unit.GetModellNr()) + "\" deletes one there, if none of its clients uses it"};
     const auto all = unit.GetStellenVerwaltung()->Alle();
     Require((unit.*deleteThem)(), notDeleted);
     PtString deleted;
@@ -114,6 +121,7 @@ void DeleteOfModel(Installation& installation, Access access) {
     UnitOfWork work(model->GetRecord()->Base(), Join::Deferred);
     Require(work.Begun(), notDeleted);
     Finish(arguments, work, DeleteOne(arguments, *model));
+    MeldeTeilhaber(*model, KindOf(arguments));
 }
 
 void Delete(const Arguments& arguments) {

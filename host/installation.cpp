@@ -4,6 +4,7 @@
 #include "objectdb/ptallset.h"
 #include "planning/detailplanmngr.h"
 #include "project/entry.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/mandanten.h"
@@ -41,6 +42,7 @@ std::unique_ptr<ProgressDisplay> MakeProgress() {
 PtString Reason(Status failure) {
     if (failure == Status::Locked) return "another program is working with it; try again when that is done";
     if (failure == Status::Stopped) return "you stopped it, and everything is as it was before";
+    if (failure == WirdGeteilt) return PtString("the messages above tell why; ") + ownCopy;
     if (HostLog::HasErrors()) return "the messages above tell why";
     if (failure == Status::Storage) return "the disk is full, or the folder can't be read and written";
     return Reason(Status::Locked); // objects that somebody else has are refused without a word

@@ -15,6 +15,9 @@
 
 #include <set>
 
+// What helps who wants to change what others share.
+inline constexpr const char* ownCopy = "\"zerna-host model leave\" gives the client a copy of his own";
+
 // Ends the program unless something was done, with what the user can do about it.
 void Require(Status done, const PtString& failure);
 

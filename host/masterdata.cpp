@@ -154,9 +154,8 @@ void RowImport::SetAccounts(const TKostZeile& row, const PtString& text) {
     if (text.IsEmpty()) return;
     for (const TKostStelle::Intervall& range : ReadRanges(text)) {
         Ref<TKontenbereich> made;
-        if (!m_accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis, made.Out())
-                 .Ok())
-            throw Refused{"the accounts " + Named(range.von, range.bis) + " feed another row"};
+        Accept(m_accounts.CreateKontenbereich(row.GetNummer(), fromAccounting, range.von, range.bis,
+                                              made.Out()));
     }
 }
 

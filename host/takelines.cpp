@@ -8,7 +8,11 @@ void Accept(Status done) {
     constexpr std::int32_t ends[] = {Status::Locked, Status::Doomed, Status::Storage, Status::Stopped};
     auto* const log = dynamic_cast<LineLog*>(&LogSink::Current());
     if (log && !done.Ok() && !std::ranges::count(ends, std::int32_t{done}))
-        if (const PtString why = log->TakeErrors(); !why.IsEmpty()) throw Refused{why};
+        if (const PtString why = log->TakeErrors(); !why.IsEmpty())
+            throw Refused{done == WirdGeteilt ? why + " " + ownCopy +
+                                                    "; what nobody uses yet can be deleted with --model, "
+                                                    "and imported anew"
+                                              : why};
     Require(done, nothingImported);
 }
 

@@ -22,6 +22,9 @@ class TKostKreis;
 class Modellnutzung;
 template<> ZERNA_API Port<Modellnutzung>* Port<Modellnutzung>::s_newest;
 
+// The answer where something stays because others share it. The user was told who they are.
+inline constexpr std::int32_t WirdGeteilt = -2110;
+
 // Which units share which models. The answer is somewhere in the databases of all clients, so who changes
 // many things makes one first: while it lives, they are asked once, by whoever needs to know.
 class ZERNA_API Modellnutzung : public Port<Modellnutzung> {
@@ -66,7 +69,7 @@ ZERNA_API Status GetTeilhaber(const PtObject& record, std::vector<PtString>& out
 // Does what changes what master data of a kind say about stored values, where no other unit shares them.
 ZERNA_API Status WennUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten,
                                const std::function<Status()>& change);
-// Failed, with a message that names who shares them, where others do. `was` begins it: "Die Kontenbereiche".
+// WirdGeteilt where others share them. `was` begins it: "Die Kontenbereiche".
 ZERNA_API Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, const PtString& was);
 // For whoever changes some of them, or a model: tells once that it holds for others, too.
 ZERNA_API void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten);
@@ -86,8 +89,8 @@ private:
 
 // Which setting of a row or cost centre says in another way how stored values are read; empty for none.
 PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher);
-// For what is to be stored or deleted. Failed, with a message that names who shares it, where stored values
-// of others would be read in another way.
+// For what is to be stored or deleted. WirdGeteilt where stored values of others would be read in another
+// way.
 Status PruefeGeteilteAenderung(const PtObject& record);
 Status PruefeGeteilteLoeschung(const PtObject& record);
 

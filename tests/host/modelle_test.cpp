@@ -81,8 +81,12 @@ TEST_F(Kommandos, DeleteFromAModelWhatNoneOfItsClientsUses) {
         {R"("$host" delete --unused --model 7 --data .)", 2, "only a --row or a --cost-centre"},
         {R"("$host" delete $("$host" find 10 --client 30 --data . | awk '/8205/ {print $1}') --client 30 --data .)",
          0, ""},
+        {R"("$host" delete --unused --client 20 --data .)", 1, "\"--cost-centre NUMBER --model 7\""},
         {R"("$host" delete --row 8205 --model 7 --data .)", 0, "Would delete row 8205 Erlöhse"},
-        {R"("$host" delete --row 8205 --model 7 --yes --data .)", 0, "Deleted row 8205 Erlöhse"},
+        {R"("$host" delete --row 8205 --model 7 --yes --data . 2>&1)", 0,
+         "Deleted row 8205 Erlöhse\nWas sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST "
+         "1; "
+         "Mandant 30, KOST 1."},
         {R"("$host" delete --cost-centre 555 --model 7 --yes --data .)", 0, "Deleted cost centre 555"},
         {R"("$host" report Kostenstellenliste --date 01.2025 --client 30 --data .)", 0, ""},
         {R"("$host" check --client 30 --data .)", 0, ""},
@@ -208,6 +212,7 @@ TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
          "Was sich ändert, gilt für alle, die das Modell teilen: Mandant 20, KOST 1; Mandant 30, KOST 1."},
         {R"("$host" import rows percent.csv --client 20 --data .)", 1,
          "Line 2: Die Zeile 4000, Holz wird geteilt (Mandant 20, KOST 1; Mandant 30, KOST 1)"},
+        {R"("$host" import rows percent.csv --client 20 --data .)", 1, "\"zerna-host model leave\" gives"},
         {R"("$host" list rows --client 30 --data .)", 0, "Umsatz"}, // of the other line
         {R"("$host" import rows new.csv --client 20 --data .)", 0, "imported: 1"},
     });

@@ -222,7 +222,7 @@ Status Lehne(const Modellteil& teil, const PtString& was, const PtObject& record
     if (const Status read = GetTeilhaber(record, teilhaber); !read.Ok() || teilhaber.size() < 2) return read;
     GetMessageQueue().Error() << teil.name << " wird geteilt (" << NenneTeilhaber(teilhaber)
                               << ") und bleibt, wie sie ist: " << was << ausweg;
-    return Status::Failed;
+    return WirdGeteilt;
 }
 
 } // namespace
@@ -266,7 +266,7 @@ Status PruefeUngeteilt(const TBasisKostKreis& kreis, std::uint32_t stammdaten, c
         return read;
     GetMessageQueue().Error() << was << " werden geteilt (" << NenneTeilhaber(teilhaber)
                               << ") und bleiben, wie sie sind" << ausweg;
-    return Status::Failed;
+    return WirdGeteilt;
 }
 
 void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammdaten) {
