@@ -40,6 +40,8 @@ public:
 
     // What is allocated, 0 for none and for what does not exist.
     std::uint32_t GetQuelleKstNr() const;
+    // Also one that only others have who share the row.
+    std::uint32_t GetGenannteQuelle() const { return Read(&Kostumlage::m_ulQuelleKSt); }
     // A cost centre is the source of one manual row at most, and is told so at once. Failed with a message
     // for one that serves another row.
     Status SetQuelleKstNr(std::uint32_t nummer);

@@ -10,6 +10,7 @@
 
 inline namespace zerna {
 
+class TKostStelle;
 class TKostWJ;
 
 struct ZERNA_API Umlagebetrag {
@@ -69,11 +70,14 @@ public:
     // Failed where no allocation row has the number.
     Status Get(std::int32_t nummer, TKostUmlage*& out) const;
     Status CreateKostUmlage(TKostUmlage*& out, std::int32_t nummer);
+    // The manual row that passes on what a cost centre has, 0 without. One row doesn't count.
+    std::uint32_t FindManuelle(const TKostStelle& quelle, std::uint32_t ausser = 0) const;
 
     // Computes the month of a date and writes it as a whole, in place of what an earlier run wrote. `index`
     // says which values, see Wertindex. `periodenSumme` tells whether a row weighs by values of the whole
     // year, which is why other months may have to run again. Failed, and all is as before, for a closed month
-    // and where nobody receives what a row has to give.
+    // and where nobody receives what a row has to give. A unit that shares rows and has cost centres of its
+    // own may lack some that they name: it does without, and a warning names those that would receive.
     Status Do(std::vector<KUmlProtoEintr>& protokoll, const PtDate& datum, std::int32_t index,
               bool& periodenSumme);
 

@@ -142,6 +142,44 @@ TEST_F(Kommandos, AllocateInASharedModelToItsOwnCostCentresOnly) {
     }
 }
 
+// The other way round: one of them has cost centres of his own, and lacks those that the others name.
+TEST_F(Kommandos, AllocateWithoutTheCostCentresThatOnlyOthersHave) {
+    Write("own.csv", "Nummer;Bezeichnung\n555;Filiale\n");
+    const auto allocate = [this](const std::string& client, const std::string& lines) {
+        Write("allocations.csv", "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger\n" + lines);
+        return shell.Run(R"(cd "$data" && "$host" import allocations allocations.csv --data . --client )" +
+                         client);
+    };
+    Good(R"(cd "$data" && "$host" model make 7 Handwerk --data . &&
+            for client in 20 30; do "$host" create $client Teilhaber --from 01.2025 --data .; done
+            "$host" model share 7 --client 20 --data . &&
+            "$host" model share 7 --own-cost-centres --client 30 --data . &&
+            "$host" import cost-centres own.csv --client 20 --data . &&
+            "$host" post 4000 100 1000 --date 01.2025 --client 30 --data . &&
+            "$host" post 8000 100 -300 --date 01.2025 --client 30 --data .)");
+    EXPECT_EQ(allocate("20", "9100;Umlage Filiale;nach Prozent;555;4000;100=100\n"
+                             "9110;Umlage Fertigung;nach Prozent;100;4000;\"110=60;555=40\"\n"
+                             "9120;Erlöse;nach Prozent;100;8000;555=100\n"
+                             "9150;Hausmeister;manuelle Umlage;110;4000;\n")
+                  .code,
+              0);
+    const auto [code, output, errors] =
+        shell.Run(R"("$host" allocate --date 01.2025 --client 30 --data "$data")");
+    EXPECT_EQ(code, 0) << errors;
+    EXPECT_THAT(output, HasSubstr("600,00"));
+    EXPECT_THAT(errors,
+                HasSubstr("Umlagezeile 9110: Empfänger, die es hier nicht gibt, bekommen nichts: 555."));
+    EXPECT_THAT(errors,
+                HasSubstr("Umlagezeile 9120: Empfänger, die es hier nicht gibt, bekommen nichts: 555."));
+
+    // A cost centre has one manual row, whoever of them made it.
+    EXPECT_THAT(allocate("30", "9160;Zweiter;manuelle Umlage;110;4000;\n").errors,
+                HasSubstr("Die Kostenstelle Nummer 110 wird in der Umlagezeile 9150 verwendet."));
+    EXPECT_EQ(allocate("30", "9170;Kantine;manuelle Umlage;100;4000;\n").code, 0);
+    Check({{R"("$host" post 9150 100 25 --date 01.2025 --client 30 --data .)", 0, "25,00: 9150 Hausmeister"},
+           {R"("$host" post 9170 110 25 --date 01.2025 --client 20 --data .)", 0, "25,00: 9170 Kantine"}});
+}
+
 // Both find the unit empty, and wait for the same database.
 TEST_F(Kommandos, GiveAUnitOnlyOneModel) {
     Good(R"("$host" model make 7 Handwerk --data "$data" && "$host" model make 8 Handel --data "$data" &&

@@ -13,7 +13,7 @@
 #include "utilbox/messagequeue.h"
 #include "utilbox/numbers.h"
 #include "utilbox/rounding.h"
-#include "values/kostumlage.h"
+#include "values/kostumlagen.h"
 #include "values/wertecontent.h"
 
 inline namespace zerna {
@@ -262,14 +262,14 @@ Status Belegpruefung::PruefeGeber() {
     if (e.KostenArt.IsNeu() && !e.UmlageKSt.IsNeu()) {
         Ref<TKostUmlage> umlage;
         if (Find(e.KostenArt.wert, umlage) != Gefunden) return Status::Done; // as the next check tells
-        e.UmlageKSt.Aendere(umlage->GetQuelleKstNr());
+        e.UmlageKSt.Aendere(umlage->GetGenannteQuelle());
     }
     e.KostenArt.wert = {};
     e.KostenArt.Remove(Feld::Gesetzt);
     const Status geprueft = PruefeKostenstelle(Seite::Geber, e.UmlageKSt, e.UmlageKStBez);
     Ref<TKostStelle> stelle;
     if (Find(e.UmlageKSt.wert, stelle) != Gefunden) return geprueft;
-    const std::uint32_t zeile = stelle->GetUmlageZeile();
+    const std::uint32_t zeile = TKostUmlagen(m_kreis).FindManuelle(*stelle);
     e.KostenArt.wert = zeile;
     if (zeile) return geprueft;
     Falsch(e.UmlageKSt, "Der eingegebenen Kostenstelle ist keine manuelle Umlagezeile zugeordnet.");

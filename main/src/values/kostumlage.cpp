@@ -8,6 +8,7 @@
 #include "project/change.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "values/kostumlagen.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ Status TKostUmlage::SaveDBObj(TransKontext*) {
 
 std::vector<Empfaenger> TKostUmlage::GetGenannte() const {
     std::vector<Empfaenger> alle;
-    if (const std::uint32_t quelle = Read(&Kostumlage::m_ulQuelleKSt)) alle.push_back({quelle});
+    if (const std::uint32_t quelle = GetGenannteQuelle()) alle.push_back({quelle});
     if (GetUmlVerfahren() == Manuell) return alle;
     for (const PtDate& stand : Regeln().GetStaende()) {
         const Verteilregel regel = GetUmlageProps(stand);
@@ -112,7 +113,7 @@ void TKostUmlage::SetStufe(std::uint32_t stufe) {
 }
 
 std::uint32_t TKostUmlage::GetQuelleKstNr() const {
-    const std::uint32_t nummer = Read(&Kostumlage::m_ulQuelleKSt);
+    const std::uint32_t nummer = GetGenannteQuelle();
     Ref<TKostStelle> stelle;
     return m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok() ? nummer : 0;
 }
@@ -124,15 +125,16 @@ Status TKostUmlage::SetQuelleKstNr(std::uint32_t nummer) {
     if (GetUmlVerfahren() == Manuell) {
         Ref<TKostStelle> stelle;
         const bool vorhanden = m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(nummer)).Ok();
-        const std::uint32_t andere = vorhanden ? stelle->GetUmlageZeile() : 0;
-        if (andere && andere != GetNummer()) {
+        const std::uint32_t andere = vorhanden ? TKostUmlagen(m_kreis).FindManuelle(*stelle, GetNummer()) : 0;
+        if (andere) {
             GetMessageQueue().Error() << "Die Kostenstelle Nummer " << nummer << " wird in der Umlagezeile "
                                       << andere << " verwendet.";
             return -2;
         }
         UnitOfWork unit(*m_kreis.GetStammBase(StammKostenstellen));
         if (nummer != bisher) bound = GibFrei(bisher);
-        if (vorhanden && !andere && bound.Ok()) bound = stelle->SetUmlageZeile(GetNummer());
+        if (vorhanden && stelle->GetUmlageZeile() != GetNummer() && bound.Ok())
+            bound = stelle->SetUmlageZeile(GetNummer());
         if (bound.Ok()) bound = unit.Commit();
     } else {
         bound = GibFrei(bisher);

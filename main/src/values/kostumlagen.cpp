@@ -12,6 +12,7 @@
 #include "umlagewerte.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
+#include "utilbox/textlist.h"
 #include "values/rechentree.h"
 #include "values/wertecontent.h"
 #include "values/wertelauf.h"
@@ -58,6 +59,19 @@ Status TKostUmlagen::CreateKostUmlage(TKostUmlage*& out, std::int32_t nummer) {
     return created;
 }
 
+// The cost centre knows it. But others who share the rows, and not the cost centres, may have changed them.
+std::uint32_t TKostUmlagen::FindManuelle(const TKostStelle& quelle, std::uint32_t ausser) const {
+    std::uint32_t gefundene = 0;
+    for (const Ref<TKostUmlage>& umlage : Alle()) {
+        const std::uint32_t nummer = umlage->GetNummer();
+        const bool isIhre = umlage->GetUmlVerfahren() == TKostUmlage::Manuell &&
+                            umlage->GetQuelleKstNr() == quelle.GetNummer();
+        if (isIhre && nummer != ausser && (!gefundene || nummer == quelle.GetUmlageZeile()))
+            gefundene = nummer;
+    }
+    return gefundene;
+}
+
 // --- the run
 
 namespace {
@@ -91,6 +105,7 @@ struct Umlagezeile {
     bool hatEmpfaenger = false; // whatever the reference row has for them
     std::vector<Anteil> anteile{};
     std::vector<std::uint32_t> abgerechnete{}; // that would receive, too
+    bool ohneEmpfaenger = false;               // none of those that it names is there
     double preis = 0;                          // of a transfer
     Umlagebetrag abgabe{};                     // what it last had to give away
 
@@ -117,7 +132,8 @@ public:
         , m_werte(*wj.GetWerteContent())
         , m_datum(datum)
         , m_index(index)
-        , m_protokoll(protokoll) {
+        , m_protokoll(protokoll)
+        , m_teiltNurZeilen(kreis.IsGlobalStamm(StammZeilen) && !kreis.IsGlobalStamm(StammKostenstellen)) {
         m_monat = wj.MonatOf(datum);
         m_frage.alternative = std::max(index - 1, 0);
         m_frage.wertart = index == Wertindex::Ist ? Wertart::Ist : Wertart::Plan;
@@ -147,6 +163,9 @@ private:
     Umlagebetrag Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne);
     bool IsAnteil(std::uint32_t zeile) const;
 
+    // Who shares the rows and not the cost centres may lack some of those that they name.
+    bool IsAnderswo(const TKostUmlage& umlage) const;
+    void NenneFehlende(Umlagezeile& zeile);
     void BestimmeAnteile(Umlagezeile& zeile);
     Status PruefeAnteile(const Umlagezeile& zeile) const;
     std::vector<Anteil> Kandidaten(Umlagezeile& zeile);
@@ -170,6 +189,7 @@ private:
     std::int32_t m_monat = 0;
     Wertfrage m_frage;
     std::vector<Eintrag>& m_protokoll;
+    const bool m_teiltNurZeilen;
 
     std::vector<Umlagezeile> m_zeilen;     // in the order of the run
     std::vector<std::uint32_t> m_umlagen;  // all allocation rows
@@ -201,7 +221,7 @@ void Umlagelauf::Sammle(const std::vector<Ref<TKostUmlage>>& alle) {
         }
         neuRechnen.push_back(nummer);
         const Verteilregel regel = umlage->GetUmlageProps(m_datum).ImLauf(m_kreis);
-        if (!regel.inaktiv)
+        if (!regel.inaktiv && !IsAnderswo(*umlage))
             m_zeilen.push_back(
                 {umlage, regel, nummer, quelle, umlage->GetQuelleZeileNr(), verfahren, umlage->GetStufe()});
     }
@@ -278,6 +298,7 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     // Mutual rows keep their shares, or they would never come to an end.
     if (!zeile.begonnen) BestimmeAnteile(zeile);
     zeile.begonnen = true;
+    if (zeile.ohneEmpfaenger) return Status::Done;
     if (const Status received = PruefeAnteile(zeile); !received.Ok()) return received;
     const std::vector<Umlagebetrag> betraege = Betraege(zeile);
     Umlagebetrag verteilt;
@@ -359,7 +380,29 @@ Umlagebetrag Umlagelauf::Wert(std::uint32_t zeile, std::uint32_t kst, double* me
 
 // --- who receives how much
 
+// Its source is one of the others', so there is nothing to give here.
+bool Umlagelauf::IsAnderswo(const TKostUmlage& umlage) const {
+    return m_teiltNurZeilen && umlage.GetQuelleKstNr() != umlage.GetGenannteQuelle();
+}
+
+// Their part stays where it is, unless the others get more for it.
+void Umlagelauf::NenneFehlende(Umlagezeile& zeile) {
+    std::vector<Empfaenger> genannte = zeile.umlage->GetKstBezuege(m_datum);
+    if (zeile.regel.nachBereich) genannte = {{zeile.regel.bereich}};
+    std::vector<PtString> fehlende;
+    for (const Empfaenger& einer : genannte)
+        if (m_kreis.GetStellenVerwaltung()->Bereich(einer.kst, std::max(einer.kst, einer.bis)).empty())
+            fehlende.push_back(einer.kst + (einer.bis ? PtString("-") + einer.bis : PtString()));
+    zeile.ohneEmpfaenger = !fehlende.empty() && fehlende.size() == genannte.size();
+    const bool bleibtEtwas = zeile.verfahren == TKostUmlage::NachProzent && !zeile.regel.bezugszeile;
+    if (zeile.ohneEmpfaenger || (bleibtEtwas && !fehlende.empty()))
+        GetMessageQueue().Warn() << "Umlagezeile " << zeile.nummer
+                                 << ": Empfänger, die es hier nicht gibt, bekommen nichts: "
+                                 << Joined(fehlende, ", ") << ".";
+}
+
 void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
+    if (m_teiltNurZeilen && !zeile.IsPreis()) NenneFehlende(zeile);
     zeile.anteile = Kandidaten(zeile);
     zeile.hatEmpfaenger = !zeile.anteile.empty();
     Gewichte(zeile);
