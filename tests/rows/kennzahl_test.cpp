@@ -1,5 +1,7 @@
 #include "formeln.h"
 
+#include "values/formelstufen.h"
+
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -203,6 +205,42 @@ TEST_F(Kennzahlen, BuildOnEachOtherOnlySoOften) {
                              EXPECT_FALSE(unterste->IsProzPlanung());
                          }),
               0);
+}
+
+// Older data may have chains that are too long already, and the other unit's formulas may use these rows.
+TEST_F(Kennzahlen, BuildOnEachOtherOnlySoOftenWhateverElseThereIs) {
+    constexpr std::uint32_t lang = TKostRechenTree::MaxStufen + 50;
+    const UnitOfWork unit(host.Base());
+    Neu<TKostArt>(1, TKostZeile::Kostenart);
+    Kennzahl(2, {Z(1)});
+    for (std::uint32_t zeile = 3; zeile <= lang; ++zeile)
+        Kennzahl(static_cast<std::int32_t>(zeile), {Z(zeile - 1)});
+    Kennzahl(1001, {Z(1)});
+    Kennzahl(1, {ZIn(0, 1001)}, 1);
+    for (std::uint32_t zeile = 2; zeile < TKostRechenTree::MaxStufen; ++zeile)
+        Kennzahl(static_cast<std::int32_t>(zeile), {Z(zeile - 1)}, 1);
+
+    Formelstufen gemeinsame(host.Kreis());
+    const auto setze = [&](std::int32_t nummer, std::uint32_t zeile) {
+        std::vector<std::int32_t> antworten;
+        for (Formelstufen* const stufen : {static_cast<Formelstufen*>(nullptr), &gemeinsame})
+            Save(Find(nummer), [&](TKostKennZahl& kennzahl) {
+                Zeilenbereich fehlende;
+                const PtString vorher = FormelOf(kennzahl);
+                antworten.push_back(kennzahl.SetFormel(Term(Node::Addition, {Z(1), Z(zeile)}), host.Kreis(),
+                                                       fehlende, stufen));
+                if (antworten.back()) {
+                    EXPECT_EQ(FormelOf(kennzahl), vorher);
+                }
+            });
+        EXPECT_EQ(antworten[0], antworten[1]) << nummer;
+        return antworten[0];
+    };
+    EXPECT_EQ(setze(1001, 2), TKostKennZahl::ZuTief) << "the other unit has as many as there may be";
+    EXPECT_EQ(setze(1001, 1), 0);
+    EXPECT_EQ(setze(40, 20), 0) << "the way out, though there are still too many";
+    EXPECT_EQ(setze(40, 30), TKostKennZahl::ZuTief);
+    EXPECT_EQ(setze(lang, 100), 0);
 }
 
 // A sum of ratios over cost centres is no ratio.

@@ -130,8 +130,8 @@ Status TKostKennZahl::SetFormel(TKostRechenNode term, TBasisKostKreis& kreis, Ze
     if (!set.Ok()) return set;
     Formelstufen eigene(kreis);
     if (!stufen) stufen = &eigene;
-    const std::int32_t bisherige = IsNew() ? 0 : stufen->Of(*this);
     const PtString bisher = Read(&KostKennziffer::m_strFormelXML);
+    const std::int32_t bisherige = bisher.IsEmpty() ? 0 : stufen->Vor(*this);
     Change(&KostKennziffer::m_strFormelXML, text);
     if (!CheckErgZlnForProzPlan({}, kreis).Ok())
         set = FuehrtZurueck;

@@ -196,7 +196,7 @@ Status TKostArt::SetBaseLineDep(std::int32_t planart, std::uint32_t basis, TBasi
     Formelstufen eigene(*kreis);
     if (!stufen) stufen = &eigene;
     const PtString bisherige = Property(Planinfo);
-    const std::int32_t bisherigeStufen = IsNew() ? 0 : stufen->Of(*this);
+    const std::int32_t bisherigeStufen = bisherige.IsEmpty() ? 0 : stufen->Vor(*this);
     const Status set = SetPlanInfo(planart, basis, detail, abhaengige);
     if (!set.Ok() || !stufen->SindZuViele(*this, bisherigeStufen)) return set;
     SetProperty(Planinfo, bisherige);

@@ -13,6 +13,8 @@
 #include "values/rechentree.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <map>
 #include <set>
 #include <utility>
@@ -121,8 +123,12 @@ public:
         m_stufen = std::max(m_stufen, befund.stufen);
         return befund.fuehrtHin;
     }
-    // How many formulas build on each other in what was looked at, where it leads nowhere.
-    std::int32_t Stufen() const { return m_stufen; }
+    // How many formulas build on each other in a row that leads nowhere, its own among them.
+    std::int32_t StufenIn(const TKostZeile& zeile, TBasisKostKreis& kreis) {
+        m_stufen = 0;
+        (void)Of(zeile, kreis);
+        return m_stufen;
+    }
 
 private:
     struct Befund {
@@ -168,12 +174,6 @@ public:
         }
         return {};
     }
-    // The most formulas that build on each other in a row that was looked at.
-    std::int32_t MeisteStufen() const {
-        std::int32_t meiste = 0;
-        for (const auto& [kreis, stand] : m_staende) meiste = std::max(meiste, stand.stufen.Meiste());
-        return meiste;
-    }
 
 private:
     // How many formulas build on each other in rows that are done. A tree of the most in each half, so that a
@@ -189,7 +189,6 @@ private:
             auto ast = std::ranges::lower_bound(zeilen, zeile) - zeilen.begin() + zeilen.size();
             for (; ast > 0; ast /= 2) baum[ast] = std::max(baum[ast], stufen);
         }
-        std::int32_t Meiste() const { return zeilen.empty() ? 0 : baum[1]; }
         std::int32_t In(std::uint32_t von, std::uint32_t bis) const {
             std::int32_t meiste = 0;
             auto links = std::ranges::lower_bound(zeilen, von) - zeilen.begin() + zeilen.size();
@@ -364,26 +363,85 @@ bool TKostRechenTree::CheckForZeile(const std::vector<std::uint32_t>& kette, TBa
 }
 
 std::int32_t Formelstufen::Of(const TKostZeile& zeile) const {
-    Rueckweg weg({}, m_kreis, nullptr);
-    (void)weg.Of(zeile, m_kreis);
-    return weg.Stufen();
+    return Rueckweg({}, m_kreis, nullptr).StufenIn(zeile, m_kreis);
 }
 
-// No row gets more of them above it than this one got itself. So all are counted only where that could be too
-// many.
+std::int32_t Formelstufen::Vor(const TKostZeile& zeile) {
+    if (m_darueber.empty()) ZaehleAlle();
+    return Of(zeile);
+}
+
 bool Formelstufen::SindZuViele(const TKostZeile& zeile, std::int32_t vorher) {
     const std::int32_t jetzt = Of(zeile);
+    const auto sindZuViele = [&] {
+        return jetzt + Ueber(m_kreis, zeile.GetNummer()) > TKostRechenTree::MaxStufen;
+    };
     if (jetzt > TKostRechenTree::MaxStufen) return true;
-    if (jetzt <= vorher) return false;
-    if (m_hoechstens) *m_hoechstens += jetzt - vorher;
-    if (m_hoechstens && *m_hoechstens <= TKostRechenTree::MaxStufen) return false;
-    Zyklussuche suche;
-    const std::optional<Zyklus> zyklus = suche.In(m_kreis);
-    m_hoechstens = zyklus ? std::nullopt : std::optional(suche.MeisteStufen());
-    if (!zyklus || !zyklus->zuTief) return false;
-    Ref<TKostZeile> obere; // it may have been too many before, without this row
-    (void)m_kreis.GetZeile(obere.Out(), static_cast<std::int32_t>(zyklus->pfad.back().zeile));
-    return obere && Rueckweg({zeile.GetNummer()}, m_kreis, nullptr).Of(*obere, m_kreis);
+    if (m_darueber.empty()) ZaehleAlle();
+    if (jetzt > vorher && sindZuViele()) {
+        ZaehleAlle();
+        const bool result = sindZuViele();
+        m_darueber.clear(); // the formula before may come back, and was not counted
+        return result;
+    }
+    Zaehle(zeile, m_kreis, true);
+    return false;
+}
+
+std::int32_t Formelstufen::Ueber(TBasisKostKreis& kreis, std::uint32_t zeile) const {
+    const auto naechste = m_darueber.upper_bound({&kreis, zeile});
+    if (naechste == m_darueber.begin() || std::prev(naechste)->first.first != &kreis) return 0;
+    return std::prev(naechste)->second;
+}
+
+// Whether there were fewer on any of them.
+bool Formelstufen::Hebe(TBasisKostKreis& kreis, std::uint32_t von, std::uint32_t bis, std::int32_t auf) {
+    bis = std::min<std::uint32_t>(bis, TKostZeilenVerwaltung::LetzteNummer);
+    if (von > bis) return false;
+    const auto ab = [&](std::uint32_t zeile) {
+        return m_darueber.try_emplace({&kreis, zeile}, Ueber(kreis, zeile)).first;
+    };
+    bool waren = false;
+    const auto dahinter = ab(bis + 1);
+    for (auto stufen = ab(von); stufen != dahinter; ++stufen) {
+        waren |= stufen->second < auf;
+        stufen->second = std::max(stufen->second, auf);
+    }
+    return waren;
+}
+
+// On what a formula uses builds one more than on its own row.
+void Formelstufen::Zaehle(const TKostZeile& zeile, TBasisKostKreis& kreis, bool auchDarunter) {
+    const std::int32_t stufen = std::min(Ueber(kreis, zeile.GetNummer()) + 1, TKostRechenTree::MaxStufen);
+    for (const Bezug& bezug : BezuegeOf(zeile, kreis)) {
+        if (!Hebe(*bezug.kreis, bezug.von, bezug.bis, stufen) || !auchDarunter) continue;
+        for (const Ref<TKostZeile>& untere :
+             bezug.kreis->GetZeilenVerwaltung()->Bereich(bezug.von, bezug.bis))
+            Zaehle(*untere, *bezug.kreis, true);
+    }
+}
+
+// A row comes behind all that build on it, because these have more levels.
+void Formelstufen::ZaehleAlle() {
+    struct Formel {
+        std::int32_t stufen;
+        TBasisKostKreis* kreis;
+        Ref<TKostZeile> zeile;
+    };
+    std::vector<Formel> formeln;
+    std::vector<TBasisKostKreis*> kreise{&m_kreis};
+    const auto* const eigener = dynamic_cast<const TKostKreis*>(&m_kreis);
+    if (eigener && eigener->GetProject())
+        if (TKostKreis* const anderer = eigener->GetProject()->GetKostKreis(1 - m_kreis.GetKostKreisNr()))
+            kreise.push_back(anderer);
+    Rueckweg weg({}, m_kreis, nullptr);
+    for (TBasisKostKreis* const kreis : kreise)
+        for (const Ref<TKostZeile>& zeile : kreis->GetZeilenVerwaltung()->Alle())
+            if (const std::int32_t stufen = weg.StufenIn(*zeile, *kreis))
+                formeln.push_back({stufen, kreis, zeile});
+    std::ranges::sort(formeln, std::greater(), &Formel::stufen);
+    m_darueber.clear();
+    for (const auto& [stufen, kreis, zeile] : formeln) Zaehle(*zeile, *kreis, false);
 }
 
 std::vector<Nennung> TKostRechenTree::GetNennungen() const {
