@@ -61,15 +61,16 @@ Status TKostUmlagen::CreateKostUmlage(TKostUmlage*& out, std::int32_t nummer) {
 
 // The cost centre knows it. But others who share the rows, and not the cost centres, may have changed them.
 std::uint32_t TKostUmlagen::FindManuelle(const TKostStelle& quelle, std::uint32_t ausser) const {
-    std::uint32_t gefundene = 0;
-    for (const Ref<TKostUmlage>& umlage : Alle()) {
-        const std::uint32_t nummer = umlage->GetNummer();
-        const bool isIhre = umlage->GetUmlVerfahren() == TKostUmlage::Manuell &&
-                            umlage->GetQuelleKstNr() == quelle.GetNummer();
-        if (isIhre && nummer != ausser && (!gefundene || nummer == quelle.GetUmlageZeile()))
-            gefundene = nummer;
-    }
-    return gefundene;
+    const auto isIhre = [&](const Ref<TKostUmlage>& umlage) {
+        return umlage && umlage->GetNummer() != ausser && umlage->GetUmlVerfahren() == TKostUmlage::Manuell &&
+               umlage->GetQuelleKstNr() == quelle.GetNummer();
+    };
+    Ref<TKostZeile> bekannte;
+    (void)m_kreis.GetZeile(bekannte.Out(), static_cast<std::int32_t>(quelle.GetUmlageZeile()));
+    if (isIhre(bekannte.As<TKostUmlage>())) return quelle.GetUmlageZeile();
+    const std::vector<Ref<TKostUmlage>> alle = Alle();
+    const auto andere = std::ranges::find_if(alle, isIhre);
+    return andere == alle.end() ? 0 : (*andere)->GetNummer();
 }
 
 // --- the run
@@ -102,10 +103,10 @@ struct Umlagezeile {
     std::uint32_t nummer = 0, quelle = 0, quellzeile = 0;
     std::int32_t verfahren = 0, stufe = 0;
     bool begonnen = false;
-    bool hatEmpfaenger = false; // whatever the reference row has for them
     std::vector<Anteil> anteile{};
     std::vector<std::uint32_t> abgerechnete{}; // that would receive, too
-    bool ohneEmpfaenger = false;               // none of those that it names is there
+    bool hatKandidaten = false;                // whatever the reference row has for them
+    bool empfaengerFehlen = false;             // none of those that it names is there
     double preis = 0;                          // of a transfer
     Umlagebetrag abgabe{};                     // what it last had to give away
 
@@ -298,7 +299,7 @@ Status Umlagelauf::Verteile(Umlagezeile& zeile) {
     // Mutual rows keep their shares, or they would never come to an end.
     if (!zeile.begonnen) BestimmeAnteile(zeile);
     zeile.begonnen = true;
-    if (zeile.ohneEmpfaenger) return Status::Done;
+    if (zeile.empfaengerFehlen) return Status::Done;
     if (const Status received = PruefeAnteile(zeile); !received.Ok()) return received;
     const std::vector<Umlagebetrag> betraege = Betraege(zeile);
     Umlagebetrag verteilt;
@@ -393,9 +394,9 @@ void Umlagelauf::NenneFehlende(Umlagezeile& zeile) {
     for (const Empfaenger& einer : genannte)
         if (m_kreis.GetStellenVerwaltung()->Bereich(einer.kst, std::max(einer.kst, einer.bis)).empty())
             fehlende.push_back(einer.kst + (einer.bis ? PtString("-") + einer.bis : PtString()));
-    zeile.ohneEmpfaenger = !fehlende.empty() && fehlende.size() == genannte.size();
+    zeile.empfaengerFehlen = !fehlende.empty() && fehlende.size() == genannte.size();
     const bool bleibtEtwas = zeile.verfahren == TKostUmlage::NachProzent && !zeile.regel.bezugszeile;
-    if (zeile.ohneEmpfaenger || (bleibtEtwas && !fehlende.empty()))
+    if (zeile.empfaengerFehlen || (bleibtEtwas && !fehlende.empty()))
         GetMessageQueue().Warn() << "Umlagezeile " << zeile.nummer
                                  << ": Empfänger, die es hier nicht gibt, bekommen nichts: "
                                  << Joined(fehlende, ", ") << ".";
@@ -404,7 +405,7 @@ void Umlagelauf::NenneFehlende(Umlagezeile& zeile) {
 void Umlagelauf::BestimmeAnteile(Umlagezeile& zeile) {
     if (m_teiltNurZeilen && !zeile.IsPreis()) NenneFehlende(zeile);
     zeile.anteile = Kandidaten(zeile);
-    zeile.hatEmpfaenger = !zeile.anteile.empty();
+    zeile.hatKandidaten = !zeile.anteile.empty();
     Gewichte(zeile);
     std::erase_if(zeile.anteile, [](const Anteil& anteil) { return IsGleich(anteil.wert, 0); });
     if (zeile.IsPreis()) {
@@ -428,7 +429,7 @@ Status Umlagelauf::PruefeAnteile(const Umlagezeile& zeile) const {
         hindernis = "Sie verteilt nach Prozent, nennt aber keine Prozentsätze.";
     else if (!zeile.anteile.empty())
         return Status::Done;
-    else if (zeile.hatEmpfaenger && zeile.regel.bezugszeile)
+    else if (zeile.hatKandidaten && zeile.regel.bezugszeile)
         hindernis = "Die Bezugszeile " + PtString(zeile.regel.bezugszeile) +
                     " hat in diesem Monat keine Werte, nach denen die Empfänger etwas bekommen.";
     else
