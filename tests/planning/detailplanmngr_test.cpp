@@ -4,6 +4,7 @@
 #include "planning/artikelplan.h"
 #include "planning/detailplanmngr.h"
 #include "planning/projektplan.h"
+#include "project/geteilt.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -252,7 +253,7 @@ TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
     SetzePlaninfo(20, TKostArt::Detailplan, 0, 3, 0); // while nobody else shares it
     Folge(host.Kreis(1), *modell, StammZeilen);
     const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});
-    ASSERT_EQ(umsatz.As<TKostDetailUmsatz>()->SetZeileWE(10), Status::Failed)
+    ASSERT_EQ(umsatz.As<TKostDetailUmsatz>()->SetZeileWE(10), WirdGeteilt)
         << "others plan cost of goods by themselves";
     EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("KOST 2"));
     const auto pruefeZeilen = [&] {

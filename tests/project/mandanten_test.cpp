@@ -71,7 +71,7 @@ TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
     EXPECT_EQ(planeInDollar(true), 0);
     EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("Mandant 20 kann nicht gelesen werden."));
     Folge(host.Kreis(1), *modell);
-    EXPECT_EQ(planeInDollar(false), Status::Failed);
+    EXPECT_EQ(planeInDollar(false), WirdGeteilt);
     EXPECT_THAT(host.log.Texts().back().Utf8(),
                 HasSubstr("wird geteilt (Mandant 10010, KOST 1; Mandant 10010, KOST 2)"));
 
@@ -79,7 +79,7 @@ TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
     host.users.LogIn("Jens");
     host.users.Grant("Jens/20", "*");
     const std::size_t bisher = host.log.Texts().size();
-    EXPECT_EQ(planeInDollar(false), Status::Failed);
+    EXPECT_EQ(planeInDollar(false), WirdGeteilt);
     const std::vector<PtString> texte = host.log.Texts();
     EXPECT_THAT(std::vector(texte.begin() + static_cast<std::ptrdiff_t>(bisher), texte.end()),
                 Each(Property(&PtString::Utf8, Not(HasSubstr("10010")))));
