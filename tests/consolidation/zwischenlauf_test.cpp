@@ -165,6 +165,36 @@ TEST_F(Zwischenlauf, SoDoesThePlanOfSuchAYear) {
     EXPECT_EQ(Konsolidiere({.von = Jahr, .bis = Jahr}), 0) << "nothing of its own is in the way";
 }
 
+TEST_F(Zwischenlauf, ClosedMonthsKeepWhatAFormerMemberBrought) {
+    for (const Firma* const firma : {&gruppe, &a, &b}) {
+        if (firma != &gruppe) firma->Jahr({2023, 1, 1});
+        firma->Jahr(Jahr);
+        firma->Zeile(400);
+        firma->Zeile(900, TKostZeile::Statistik);
+        firma->Stelle(100, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+        if (firma == &gruppe) continue;
+        Nimm(*firma);
+        firma->Buche({2023, 5, 1}, 100, 400, 100);
+        firma->Setze(Jahr, 100, 400, {7, 7});
+        firma->Setze(Jahr, 100, 900, {5}, Wertindex::Ist, 2);
+    }
+    const auto monat = [](std::int32_t nr, bool plan, bool pruefen = false) {
+        return Konsolidierungsauftrag{
+            .von = {2024, nr, 0}, .bis = {2024, nr, 0}, .plan = plan, .pruefen = pruefen};
+    };
+    ASSERT_EQ(Konsolidiere(monat(1, true)), 0);
+    Entferne(b);
+    ASSERT_EQ(gruppe.Kreis().SetBuMonate({2024, 2, 0}, {2024, 1, 0}), 0);
+    EXPECT_EQ(Konsolidiere(monat(2, false)), 0);
+    EXPECT_EQ(Konsolidiere(monat(2, false, true)), 0);
+    EXPECT_THAT(host.log.Texts(), SizeIs(0));
+    EXPECT_EQ(Konsolidiere(monat(2, true)), -1) << "his plan for February";
+    EXPECT_EQ(Konsolidiere(monat(2, true)), 0);
+    EXPECT_EQ(gruppe.Plan(Jahr, 100, 400), (Monate{14, 7}));
+    EXPECT_EQ(gruppe.Mengen(Jahr, 100, 900), (Monate{10}));
+    EXPECT_EQ(Bisher(2024), 200);
+}
+
 // Its own voucher in the same cell makes no difference.
 TEST_F(Zwischenlauf, OpeningsOfTheFirstYearFollowTheMembers) {
     for (const Firma* const firma : {&gruppe, &a}) {

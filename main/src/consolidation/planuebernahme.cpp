@@ -94,6 +94,12 @@ Perioden Planuebernahme::ErsetztePerioden(std::int32_t index) const {
     return perioden;
 }
 
+// Months that were closed before a member left keep what he brought, and differ from then on.
+bool Planuebernahme::IsVonEhemaligen(std::int32_t index, std::size_t periode) const {
+    const auto ehemalige = m_ehemalige.find(index);
+    return IsGeschlossen(index, periode) && ehemalige != m_ehemalige.end() && ehemalige->second[periode];
+}
+
 Beitraege Planuebernahme::Ersetzte() const {
     Beitraege ersetzte = LiesBeitraege(m_wj);
     for (auto& [von, perioden] : ersetzte) perioden &= ErsetztePerioden(von.second);
@@ -109,6 +115,7 @@ PtString Planuebernahme::Monatstext(std::size_t monat) const {
 
 Status Planuebernahme::Sammle(const Mitglied& mitglied, const Jahrespaar& jahre) {
     Status read;
+    m_teilnehmer.insert(mitglied.Herkunft());
     for (const Zeilenpaar& zeile : mitglied.zeilen) {
         if (m_auftrag.ist && (zeile.statistik || jahre.erstes)) read = SammleIst(mitglied, jahre, zeile);
         if (read.Ok() && !m_alternativen.empty() && zeile.plan) read = SammlePlan(mitglied, jahre, zeile);
@@ -166,6 +173,8 @@ void Planuebernahme::Merke(const Mitglied& mitglied, std::int32_t index, const B
 // Those that nobody fills any more. What somebody has planned since is his. An alternative without values of
 // its own shows the plan, which may still be that of an earlier run.
 Status Planuebernahme::FindeFruehere() {
+    for (const auto& [von, perioden] : LiesBeitraege(m_wj))
+        if (!m_teilnehmer.contains(von.first)) m_ehemalige[von.second] |= perioden;
     std::map<Zelle, bool> nurFruehere;
     std::set<Zelle> vorgetragene;
     const auto add = [&](const KostWerteKSt& werte, const KostZeileWert& wert) {
@@ -235,7 +244,7 @@ Planuebernahme::Block Planuebernahme::Ersetze(const Zelle& zelle, bool statistik
         if (!IsErsetzt(zelle.index, statistik, periode)) continue;
         if (!IsGeschlossen(zelle.index, periode))
             for (std::size_t art = 0; art < neue.size(); ++art) neue[art][periode] = ziel[art][periode];
-        else if (!HasGleiche(ziel, bisher, periode))
+        else if (!HasGleiche(ziel, bisher, periode) && !IsVonEhemaligen(zelle.index, periode))
             m_bleibende.insert(periode == Vortrag ? 0 : periode);
     }
     return neue;
@@ -314,7 +323,9 @@ Status Planuebernahme::Vergleiche(const Zelle& zelle, const TKostElementWerte& s
     const Block ihre = summe.HasWerte() ? summe.Werte() : Block{};
     Status gleich;
     for (std::size_t periode = 0; periode < TKostElementWerte::Perioden; ++periode) {
-        if (!IsErsetzt(zelle.index, statistik, periode) || HasGleiche(ihre, bisher, periode)) continue;
+        if (!IsErsetzt(zelle.index, statistik, periode) || HasGleiche(ihre, bisher, periode) ||
+            IsVonEhemaligen(zelle.index, periode))
+            continue;
         gleich = Status::Failed;
         GetMessageQueue().Error() << Abweichung(zelle, periode, ihre, bisher);
     }

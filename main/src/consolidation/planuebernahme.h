@@ -51,6 +51,7 @@ private:
     bool HatErsetzte(const KostZeileWert& wert) const;
     bool IsGeschlossen(std::int32_t index, std::size_t periode) const;
     Perioden ErsetztePerioden(std::int32_t index) const;
+    bool IsVonEhemaligen(std::int32_t index, std::size_t periode) const;
     void Merke(const Mitglied& mitglied, std::int32_t index, const Block& werte);
     Status MerkeAlle() const;
     PtString Monatstext(std::size_t monat) const;
@@ -71,8 +72,10 @@ private:
     std::set<std::int32_t> m_alternativen; // that are asked for, 0 the plan
     // Without values those that an earlier run filled.
     std::map<Zelle, TKostElementWerte> m_summen;
-    Beitraege m_beitraege;                                                // who has a part in them
-    std::set<std::size_t> m_bleibende;                                    // closed months that would change
+    Beitraege m_beitraege; // who has a part in them
+    std::set<Tochterkreis> m_teilnehmer;
+    std::map<std::int32_t, Perioden> m_ehemalige; // what others brought earlier, by index
+    std::set<std::size_t> m_bleibende;            // closed months that would change
     std::map<std::int32_t, TKostDetailPlanMngr::Geplante> m_detailplaene; // of the group, by index
     TKostDetailPlanMngr::Geplante m_verdeckte;
 };
