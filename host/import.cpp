@@ -94,9 +94,6 @@ void CheckOrder(Installation& installation, const PtString& section, const Buchu
                          "have Betrag12=YES and not Ist=YES"};
 
     TKostKreis& unit = installation.Unit();
-    if (format.legeKostenartenAn) installation.CheckRightToShared(StammZeilen);
-    if (format.legeKostenstellenAn || format.aktualisiereNamen)
-        installation.CheckRightToShared(StammKostenstellen | StammKategorien);
     if (!arguments.Has("date") && unit.AlleWJ().size() > 1 && NeedsDate(format))
         throw UsageError{"the file has no dates; name its fiscal year with --date MONTH"};
     if (arguments.Has("date")) (void)FindYear(unit, arguments.Date("date"));
@@ -122,6 +119,8 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     std::int32_t withoutCostCentre = 0; // in no report until they are distributed
     const std::vector<Ref<TKostBuchungsstapel>> batches = ImportedBatches(unit, posted.name);
     for (const Ref<TKostBuchungsstapel>& batch : batches) withoutCostCentre += batch->GetCountBelege(0, 0);
+    // Most files need no new rows or cost centres, whatever their settings allow.
+    installation.CheckRightToShared(shared.GetGeaenderte(), ", so nothing was imported");
     Require(work.Commit(), nothingImported);
     shared.Melde();
     if (withoutCostCentre)

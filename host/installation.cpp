@@ -104,16 +104,17 @@ void Installation::CheckRight(Access access) {
     CheckRight(access, m_project ? m_project->GetMandant()->GetBase() : m_manager->Base(), "this data");
 }
 
-void Installation::CheckModelRight(Access access, const char* what) {
+void Installation::CheckModelRight(Access access, const PtString& what) {
     CheckRight(access, m_manager->Base(), what);
     CheckSeesAll(m_manager->KanzleiBase(), "a model has all cost centres");
 }
 
-void Installation::CheckRightToShared(std::uint32_t masterData) {
-    if (Unit().IsGlobalStamm(masterData)) CheckModelRight(Access::Write, "master data of a model");
+void Installation::CheckRightToShared(std::uint32_t masterData, const char* andSo) {
+    if (Unit().IsGlobalStamm(masterData))
+        CheckModelRight(Access::Write, "master data of a model" + PtString(andSo));
 }
 
-void Installation::CheckRight(Access access, const PtBase& base, const char* what) {
+void Installation::CheckRight(Access access, const PtBase& base, const PtString& what) {
     // A command that changes something by its nature was asked when it began.
     if (access == Access::Write && m_arguments.GetAccess() == Access::Read) CheckCanChange();
     const bool mayRead = QrvGetProjektRight(base, recht::Controlling);

@@ -62,15 +62,15 @@ public:
     // the command was asked for already: who only looks at what would be done needs none to change it.
     void CheckRight(Access access);
     // ... for models, which belong to the firm. Clients that share one need it to change what they share.
-    void CheckModelRight(Access access, const char* what = "models");
-    void CheckRightToShared(std::uint32_t masterData);
+    void CheckModelRight(Access access, const PtString& what = "models");
+    void CheckRightToShared(std::uint32_t masterData, const char* andSo = "");
     // ... to see and plan alternatives.
     void CheckAlternativeRight();
 
 private:
     std::uint32_t Client() const;
     void CheckCanChange() const;
-    void CheckRight(Access access, const PtBase& base, const char* what);
+    void CheckRight(Access access, const PtBase& base, const PtString& what);
     void TellOldRates();
 
     const Arguments& m_arguments;

@@ -78,6 +78,7 @@ ZERNA_API void MeldeTeilhaber(const TBasisKostKreis& kreis, std::uint32_t stammd
 class ZERNA_API Teilungshinweis {
 public:
     explicit Teilungshinweis(const TBasisKostKreis& kreis);
+    std::uint32_t GetGeaenderte() const; // Stammdaten, together
     void Melde() const;
 
 private:

@@ -255,7 +255,14 @@ TEST_F(Kommandos, AskWhoMayChangeWhatClientsShare) {
         {R"("$host" import rows new.csv --client 20 --data .)", 0, "imported: 1"},
     });
     Write("rechte.ini", "[" + user + "/20]\n*=1\n");
+    Write("mehr.csv", "09.01.2025;4020;100;12\n");
+    Write("mehr-neu.csv", "09.01.2025;4030;100;12\n");
+    EXPECT_THAT(Good(posted + "mehr" + asNew), HasSubstr("imported: 1")); // needs nothing new
     Check({
+        {R"("$host" import postings mehr-neu.csv --format formats.ini --section Neu --client 20 --data .)", 1,
+         "may not change master data of a model, so nothing was imported"},
+        {R"("$host" find 12 --client 20 --data . && ! "$host" list rows --client 20 --data . | grep 4030)", 0,
+         ""},
         {R"("$host" import rows rows.csv --client 20 --data .)", 1, "may not change master data of a model"},
         {R"("$host" import cost-centres cost-centres.csv --client 20 --data .)", 0, "imported: 1"},
     });

@@ -286,11 +286,14 @@ std::array<Stammstand, 2> Teilungshinweis::Jetzt() const {
             Stammstand::Of<Kostenstelle, KostCategory>(m_kreis.GetStammort(StammKostenstellen))};
 }
 
-void Teilungshinweis::Melde() const {
+std::uint32_t Teilungshinweis::GetGeaenderte() const {
     const auto [zeilen, stellen] = Jetzt();
-    const std::uint32_t geaendert = (zeilen == m_stand[0] ? 0u : StammZeilen) |
-                                    (stellen == m_stand[1] ? 0u : StammKostenstellen | StammKategorien);
-    if (geaendert) MeldeTeilhaber(m_kreis, geaendert);
+    return (zeilen == m_stand[0] ? 0u : StammZeilen) |
+           (stellen == m_stand[1] ? 0u : StammKostenstellen | StammKategorien);
+}
+
+void Teilungshinweis::Melde() const {
+    if (const std::uint32_t geaenderte = GetGeaenderte()) MeldeTeilhaber(m_kreis, geaenderte);
 }
 
 PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher) {
