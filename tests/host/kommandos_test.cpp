@@ -1052,7 +1052,7 @@ TEST_F(Kommandos, PassCostsOnByHand) {
         {R"("$host" post 9200 100 250 Regale --date 15.03.2025 --data .)", 0,
          "Posted 250,00: 9200 Hausmeister, 100 Fertigung"},
         {R"("$host" post 9100 100 40 Fahrten --date 15.03.2025 --data .)", 0, "Posted 40,00: 9100 Fuhrpark"},
-        {R"("$host" post 9200 100 5 --recurring Haus --data .)", 1, "which does not recur"},
+        {R"("$host" post 9200 100 5 --recurring Haus --date 03.2025 --data .)", 1, "which does not recur"},
         {R"("$host" post 9200 100 5 --quantity --date 03.2025 --data .)", 1, "fehlt der IBL-Preis"},
         {R"("$host" find regale --data . | awk 'NR == 3 {print $1}' >id
             "$host" correct $(cat id) --row 4000 --data .)",

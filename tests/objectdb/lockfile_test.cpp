@@ -162,7 +162,10 @@ TEST_F(LockFileTest, ADeathInTheMiddleOfAChangeHarmsNoOtherLock) {
         ASSERT_EQ(login->Lock(record, LockMode::ReadNoDelete), Status::Done);
     std::minstd_rand random;
     std::unique_ptr<Process> workers[3];
-    for (int deaths = 0; deaths < 600; ++deaths) {
+    const auto isEnough = [&](int deaths) { // on a busy machine they do less before they die
+        return deaths >= 20000 || (deaths >= 600 && state->locks > 1000);
+    };
+    for (int deaths = 0; !isEnough(deaths); ++deaths) {
         workers[deaths % 3] = std::make_unique<Process>(work);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 2000));
     }
