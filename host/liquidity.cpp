@@ -203,10 +203,9 @@ const Command liquidityCommand{
     "  zerna-host liquidity --vat month+1 --prepayment 2500\n"
     "  zerna-host report Liquiditätsvorschau\n"
     "\n"
-    "The preview begins behind the month that \"zerna-host forecast\" sets. Enter the --balance anew for "
-    "each\n"
-    "begin, unless the accounting has it. A prepayment for the permanent extension is paid each February,\n"
-    "and the last one is set off. Enter what is still to be paid then: with 12.000,00 this year and\n"
-    "9.500,00 set off that is 2500. The preview shows it once, in its first February.\n",
+    "The preview begins behind the month that \"zerna-host forecast\" sets. Enter the --balance anew for\n"
+    "each begin, unless the accounting has it. A prepayment for the permanent extension is paid each\n"
+    "February, and the last one is set off. Enter what is still to be paid then: with 12.000,00 this year\n"
+    "and 9.500,00 set off that is 2500. The preview shows it once, in its first February.\n",
     RunLiquidity,
     Access::Read};
