@@ -166,7 +166,7 @@ public:
     // Posts what is not in the values yet.
     Status AktualisiereBuchungsstapel(std::int32_t position);
     // Those of a posting month, an origin and a kind whose name begins like this. Answers how many are gone,
-    // -1 where one can't be deleted.
+    // the failure (below 0) where one can't be deleted.
     std::int32_t DeleteStapelPerDate(const PtDate& datum, std::int32_t herkunft, std::int16_t art,
                                      const PtString& name);
 

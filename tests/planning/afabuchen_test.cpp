@@ -121,13 +121,13 @@ TEST_F(Abschreibungsbuchung, LeavesTheEarlierOneWhereAnythingIsRefused) {
     Plane(1, {{"Presse", 0, 0, 1000}});
     ASSERT_EQ(Buche(), 0);
     Plane(2, {{"Regal", 0, 0, 100}});
-    {
-        Ref<TKostWerteKSt> werte;
-        ASSERT_EQ(Werte().LockQZWerteKSt(2, werte.Out(), false), 0);
-        ASSERT_EQ(Werte().UnLockQZWerteKSt(werte.Get()), 0);
+    Ref<TKostWerteKSt> werte;
+    ASSERT_EQ(Werte().LockQZWerteKSt(2, werte.Out(), false), 0);
+    ASSERT_EQ(Werte().UnLockQZWerteKSt(werte.Get()), 0);
+    for (const PtObjectId& gesperrtes : {werte->GetRecord()->Id(), Wj()->GetRecord()->Id()}) {
         const auto other = host.OtherLogin();
-        ASSERT_EQ(other->Lock(werte->GetRecord()->Id().id, LockMode::Write), 0);
-        EXPECT_NE(Buche(), 0);
+        ASSERT_EQ(other->Lock(gesperrtes.id, LockMode::Write), 0);
+        EXPECT_EQ(Buche(), Status::Locked);
     }
     EXPECT_EQ(Ist(), (Monate{0, 0, 100}));
     EXPECT_THAT(Ist(2), IsEmpty());

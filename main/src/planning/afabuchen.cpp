@@ -140,9 +140,9 @@ Status TKostAfaBuchen::BucheAfA(const PtDate& monat, bool jeAnlage) {
     if (!m_wj.IsErlaubteBuchungsPeriode(periode, true)) return Status::Failed;
     UnitOfWork unit(m_wj.GetRecord()->Base(), Join::Savepoint);
     if (!unit.Begun().Ok()) return unit.Begun();
-    if (TKostBuchungsstapelWJ(m_wj).DeleteStapelPerDate(monat, Kostenrechnung,
-                                                        TKostBuchungsstapel::Abschreibung, {}) < 0)
-        return Status::Failed;
+    const std::int32_t fruehere = TKostBuchungsstapelWJ(m_wj).DeleteStapelPerDate(
+        monat, Kostenrechnung, TKostBuchungsstapel::Abschreibung, {});
+    if (fruehere < 0) return fruehere;
     const Status booked = BuchePlaene(m_wj, periode, jeAnlage);
     return booked.Ok() ? unit.Commit() : booked;
 }

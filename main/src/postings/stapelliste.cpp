@@ -327,10 +327,10 @@ std::int32_t TKostBuchungsstapelWJ::DeleteStapelPerDate(const PtDate& datum, std
     if (!Find(query, gefundene).Ok()) return -1;
     std::int32_t geloescht = 0;
     for (const Ref<KostBuchungsStapel>& record : gefundene) {
-        if (!DeleteBuchungsstapel(*Stapel(*record)).Ok()) {
+        if (const Status deleted = DeleteBuchungsstapel(*Stapel(*record)); !deleted.Ok()) {
             GetMessageQueue().Error()
                 << "Der Buchungsstapel " << record->m_ObjektBezeichnung << " konnte nicht gelöscht werden.";
-            return -1;
+            return deleted;
         }
         ++geloescht;
     }
