@@ -144,7 +144,8 @@ TEST_F(Kommandos, AllocateInASharedModelToItsOwnCostCentresOnly) {
 
 // The other way round: one of them has cost centres of his own, and lacks those that the others name.
 TEST_F(Kommandos, AllocateWithoutTheCostCentresThatOnlyOthersHave) {
-    Write("own.csv", "Nummer;Bezeichnung\n555;Filiale\n");
+    Write("own.csv", "Nummer;Bezeichnung\n555;Filiale\n560;Halle\n");
+    Write("area.csv", "Nummer;Bezeichnung;Mitglieder\n560;Werkstatt;100-110\n");
     const auto allocate = [this](const std::string& client, const std::string& lines) {
         Write("allocations.csv", "Nummer;Bezeichnung;Verfahren;Kostenstelle;Zeile;Empfänger\n" + lines);
         return shell.Run(R"(cd "$data" && "$host" import allocations allocations.csv --data . --client )" +
@@ -155,11 +156,13 @@ TEST_F(Kommandos, AllocateWithoutTheCostCentresThatOnlyOthersHave) {
             "$host" model share 7 --client 20 --data . &&
             "$host" model share 7 --own-cost-centres --client 30 --data . &&
             "$host" import cost-centres own.csv --client 20 --data . &&
+            "$host" import cost-centres area.csv --client 30 --data . &&
             "$host" post 4000 100 1000 --date 01.2025 --client 30 --data . &&
             "$host" post 8000 100 -300 --date 01.2025 --client 30 --data .)");
     EXPECT_EQ(allocate("20", "9100;Umlage Filiale;nach Prozent;555;4000;100=100\n"
                              "9110;Umlage Fertigung;nach Prozent;100;4000;\"110=60;555=40\"\n"
-                             "9120;Erlöse;nach Prozent;100;8000;555=100\n"
+                             "9120;Erlöse;nach Prozent;100;8000;560=100\n"
+                             "9130;Umlage Halle;nach Prozent;560;4000;100=100\n"
                              "9150;Hausmeister;manuelle Umlage;110;4000;\n")
                   .code,
               0);
@@ -170,7 +173,7 @@ TEST_F(Kommandos, AllocateWithoutTheCostCentresThatOnlyOthersHave) {
     EXPECT_THAT(errors,
                 HasSubstr("Umlagezeile 9110: Empfänger, die es hier nicht gibt, bekommen nichts: 555."));
     EXPECT_THAT(errors,
-                HasSubstr("Umlagezeile 9120: Empfänger, die es hier nicht gibt, bekommen nichts: 555."));
+                HasSubstr("Umlagezeile 9120: Empfänger, die es hier nicht gibt, bekommen nichts: 560."));
 
     // A cost centre has one manual row, whoever of them made it.
     EXPECT_THAT(allocate("30", "9160;Zweiter;manuelle Umlage;110;4000;\n").errors,

@@ -164,8 +164,6 @@ private:
     Umlagebetrag Quellwert(const Umlagezeile& zeile, const std::vector<std::uint32_t>& ohne);
     bool IsAnteil(std::uint32_t zeile) const;
 
-    // Who shares the rows and not the cost centres may lack some of those that they name.
-    bool IsAnderswo(const TKostUmlage& umlage) const;
     void NenneFehlende(Umlagezeile& zeile);
     void BestimmeAnteile(Umlagezeile& zeile);
     Status PruefeAnteile(const Umlagezeile& zeile) const;
@@ -190,7 +188,7 @@ private:
     std::int32_t m_monat = 0;
     Wertfrage m_frage;
     std::vector<Eintrag>& m_protokoll;
-    const bool m_teiltNurZeilen;
+    const bool m_teiltNurZeilen; // and may lack cost centres that they name, or have areas in their place
 
     std::vector<Umlagezeile> m_zeilen;     // in the order of the run
     std::vector<std::uint32_t> m_umlagen;  // all allocation rows
@@ -209,7 +207,10 @@ void Umlagelauf::Sammle(const std::vector<Ref<TKostUmlage>>& alle) {
         m_umlagen.push_back(nummer);
         Ref<TKostStelle> stelle;
         (void)m_kreis.GetStelle(stelle.Out(), static_cast<std::int32_t>(quelle));
-        if (stelle && stelle->IsBereich()) {
+        // Its source is one of the others', so there is nothing to give here.
+        const bool istAnderswo =
+            m_teiltNurZeilen && (stelle ? stelle->IsBereich() : umlage->GetGenannteQuelle() != 0);
+        if (stelle && stelle->IsBereich() && !istAnderswo) {
             GetMessageQueue().Error() << "Bei Umlagen (Zeile " << nummer
                                       << ") sind keine Bereiche zugelassen.\nBitte überprüfen Sie die "
                                          "Einstellungen im Zeilenstamm.";
@@ -222,7 +223,7 @@ void Umlagelauf::Sammle(const std::vector<Ref<TKostUmlage>>& alle) {
         }
         neuRechnen.push_back(nummer);
         const Verteilregel regel = umlage->GetUmlageProps(m_datum).ImLauf(m_kreis);
-        if (!regel.inaktiv && !IsAnderswo(*umlage))
+        if (!regel.inaktiv && !istAnderswo)
             m_zeilen.push_back(
                 {umlage, regel, nummer, quelle, umlage->GetQuelleZeileNr(), verfahren, umlage->GetStufe()});
     }
@@ -381,18 +382,19 @@ Umlagebetrag Umlagelauf::Wert(std::uint32_t zeile, std::uint32_t kst, double* me
 
 // --- who receives how much
 
-// Its source is one of the others', so there is nothing to give here.
-bool Umlagelauf::IsAnderswo(const TKostUmlage& umlage) const {
-    return m_teiltNurZeilen && umlage.GetQuelleKstNr() != umlage.GetGenannteQuelle();
-}
-
 // Their part stays where it is, unless the others get more for it.
 void Umlagelauf::NenneFehlende(Umlagezeile& zeile) {
     std::vector<Empfaenger> genannte = zeile.umlage->GetKstBezuege(m_datum);
     if (zeile.regel.nachBereich) genannte = {{zeile.regel.bereich}};
+    const auto fehlt = [&](const Empfaenger& einer) {
+        if (zeile.regel.nachBereich) return zeile.umlage->GetKStBezuegeVerteilung(m_datum).empty();
+        return std::ranges::all_of(
+            m_kreis.GetStellenVerwaltung()->Bereich(einer.kst, std::max(einer.kst, einer.bis)),
+            [](const Ref<TKostStelle>& stelle) { return stelle->IsBereich(); });
+    };
     std::vector<PtString> fehlende;
     for (const Empfaenger& einer : genannte)
-        if (m_kreis.GetStellenVerwaltung()->Bereich(einer.kst, std::max(einer.kst, einer.bis)).empty())
+        if (fehlt(einer))
             fehlende.push_back(einer.kst + (einer.bis ? PtString("-") + einer.bis : PtString()));
     zeile.empfaengerFehlen = !fehlende.empty() && fehlende.size() == genannte.size();
     const bool bleibtEtwas = zeile.verfahren == TKostUmlage::NachProzent && !zeile.regel.bezugszeile;
