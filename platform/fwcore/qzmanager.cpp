@@ -50,6 +50,17 @@ bool HasMandanten(const Path& ordner) {
            !TFileSystemTool::Files(ordner, "mandant*.db").empty();
 }
 
+// Under the name of another one a database would show that one's figures as those of this client.
+Status OpenMade(const Path& datei, std::int16_t nummer, Ref<PtBase>& out) {
+    const Status opened = PtBase::Open(datei, out, PtBase::MadeBefore);
+    if (!opened.Ok() || static_cast<std::int16_t>(out->Number()) == nummer) return opened;
+    out.Clear();
+    GetMessageQueue().Error() << "Die Datei " << datei.Text()
+                              << " ist die Kopie einer anderen Datenbank. Bitte holen Sie die richtige aus "
+                                 "einer Sicherung.";
+    return Status::Storage;
+}
+
 // The client's partition and a cost accounting that has no units yet.
 Status FillMandant(Mandant& record, PtBase& base) {
     UnitOfWork unit(base);
@@ -87,11 +98,11 @@ Status QZManager::Open(const Path& ordner, std::unique_ptr<QZManager>& out) {
 Status QZManager::OpenBases(bool isNew) {
     // Who made the manager's file may have been stopped before it had any content.
     const bool hasMandanten = !isNew && HasMandanten(m_ordner);
-    const Status opened =
-        PtBase::Open(m_ordner / "kanzlei.db", m_kanzlei, isNew ? kanzleiNumber : PtBase::MadeBefore);
-    return opened.Ok() ? PtBase::Open(m_ordner / managerFile, m_base,
-                                      hasMandanten ? PtBase::MadeBefore : managerNumber)
-                       : opened;
+    const auto open = [&](const Path& datei, std::int16_t nummer, bool isMade, Ref<PtBase>& out) {
+        return isMade ? OpenMade(datei, nummer, out) : PtBase::Open(datei, out, nummer);
+    };
+    const Status opened = open(m_ordner / "kanzlei.db", kanzleiNumber, !isNew, m_kanzlei);
+    return opened.Ok() ? open(m_ordner / managerFile, managerNumber, hasMandanten, m_base) : opened;
 }
 
 QZManager::QZManager(const Path& ordner)
@@ -209,7 +220,7 @@ Status QZManager::OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const {
     if (!found.Ok()) return found;
 
     Ref<PtBase> base;
-    found = PtBase::Open(MandantDatei(record->m_nDatenbank), base, PtBase::MadeBefore);
+    found = OpenMade(MandantDatei(record->m_nDatenbank), record->m_nDatenbank, base);
     if (found.Ok()) out = MakeRef<TMandant>(record, base, m_kanzlei);
     return found;
 }

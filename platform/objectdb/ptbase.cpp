@@ -563,6 +563,7 @@ Status PtBase::AbortLevel() {
         // What stays touched is given back once more when the outer level is aborted.
         Level& outer = m_levels.back();
         outer.touched.insert(level.touched.begin(), level.touched.end());
+        outer.wrote |= m_doomed && level.wrote; // it is still in the file
         if (level.join != Join::Savepoint) outer.failure |= failure;
     }
     Undo(std::move(level));

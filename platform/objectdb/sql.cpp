@@ -334,7 +334,7 @@ const char* Ursache(int code) {
     switch (code & 0xFF) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
-        return ". Die Datei ist beschädigt.";
+        return ". Die Datei ist beschädigt. Bitte holen Sie sie aus einer Sicherung.";
     case SQLITE_FULL:
     case SQLITE_IOERR:
     case SQLITE_CANTOPEN:

@@ -119,6 +119,23 @@ TEST(Manager, AMissingOrEmptyFileIsReportedAndDoesNotComeBack) {
     }
 }
 
+// After a backup was restored under a wrong name.
+TEST(Manager, NeverTakesTheBooksOfAnotherClientForThese) {
+    TestHost host;
+    host.AddMandant(10020, "Zweite GmbH");
+    const Path ordner = host.folders.Folder(19), datei = ordner / "mandant4.db";
+    const PtString meldung = "Die Datei " + datei.Text() +
+                             " ist die Kopie einer anderen Datenbank. Bitte "
+                             "holen Sie die richtige aus einer Sicherung.";
+    host.Close();
+    std::filesystem::copy_file((ordner / "mandant3.db").Native(), datei.Native(),
+                               std::filesystem::copy_options::overwrite_existing);
+    host.Reopen();
+    Ref<TMandant> mandant;
+    EXPECT_EQ(host.Manager().GetMandant(10020, mandant.Out()), Status::Storage);
+    EXPECT_THAT(host.log.Texts(), ElementsAre(meldung));
+}
+
 TEST(Manager, MakesAnInstallationAgainThatWasStoppedBeforeItHadClients) {
     const TemporaryFolder folder;
     std::unique_ptr<QZManager> manager;

@@ -257,6 +257,15 @@ TEST_F(Units, TellWhetherRecordsCameOrWent) {
         EXPECT_TRUE(told());
     }
     EXPECT_TRUE(told()) << "it is back, though nobody held it";
+    {
+        UnitOfWork unit(*m_base);
+        {
+            UnitOfWork part(*m_base);
+            StoredKonto(2);
+        }
+        EXPECT_TRUE(told());
+    }
+    EXPECT_TRUE(told()) << "what a part had stored goes with the whole";
 }
 
 TEST_F(Units, CountTheReturnOfDeletedRecordsThatNobodyHolds) {
