@@ -279,6 +279,16 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
     const auto stelle = [&](std::int32_t nummer, std::function<void(TKostStelle&)> change) {
         return [=, this] { return Stelle(nummer, change); };
     };
+    // What stores a cost centre at once while its mask has made an area of it.
+    const auto mitMaske = [&](std::function<Status(TKostStelle&)> store) {
+        return [=, this] {
+            Ref<TKostStelle> kst;
+            (void)Kreis().GetStelle(kst.Out(), 10);
+            const RecordLock maske(kst->GetKostenstelle());
+            kst->SetBereich(true);
+            return store(*kst);
+        };
+    };
     const auto umlage = [&](std::function<void(TKostUmlage&)> change) {
         return [=, this] { return Zeile<TKostUmlage>(600, change); };
     };
@@ -304,6 +314,8 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
                  zeile.SetPlaneingabeWaehrung(true);
                  zeile.SetWaehrungISO("USD");
              })},
+        {"... in detail, and another one follows it", Ausgang::Abgelehnt,
+         art(530, [](TKostArt& zeile) { (void)zeile.SetPlanInfo(TKostArt::Detailplan, 0, 1, 520); })},
         {"... as the cost of goods", Ausgang::Abgelehnt,
          art(510,
              [&](TKostArt& zeile) { (void)zeile.SetBaseLineDep(TKostArt::Wareneinsatz, 400, &Kreis()); })},
@@ -339,6 +351,11 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
          }},
         {"a cost centre becomes an area", Ausgang::Abgelehnt,
          stelle(10, [](TKostStelle& kst) { kst.SetBereich(true); })},
+        {"... as soon as it gets a member", Ausgang::Abgelehnt, mitMaske([&](TKostStelle& kst) {
+             return TKostStellen(Kreis(), TKostStellen::AlleArten, PtDate(0)).ExtendBereich(&kst, 30);
+         })},
+        {"... or somebody may see it", Ausgang::Abgelehnt,
+         mitMaske([](TKostStelle& kst) { return kst.SetAllowedUsers({"Berta"}); })},
         {"an area becomes a cost centre", Ausgang::Abgelehnt,
          stelle(90, [](TKostStelle& kst) { kst.SetBereich(false); })},
         {"account numbers get more digits", Ausgang::Abgelehnt,

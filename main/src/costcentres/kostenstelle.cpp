@@ -3,6 +3,7 @@
 #include "costcentres/kostcategories.h"
 #include "project/basiskostkreis.h"
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/namen.h"
 #include "project/rechte.h"
 #include "project/stammprotokoll.h"
@@ -64,6 +65,8 @@ Status TKostStelle::UnLockObject() {
 
 Status TKostStelle::SaveDBObj(TransKontext*) {
     if (!IsLocked(m_record.Get())) return Status::Failed;
+    const Modellnutzung nutzung; // who shares it is asked before others have to wait
+    if (const Status darf = PruefeGeteilteAenderung(*m_record); !darf.Ok()) return darf;
     UnitOfWork unit(m_record->Base());
     if (!unit.Begun().Ok()) return unit.Begun();
     Status saved = Vervollstaendige();
@@ -87,7 +90,10 @@ Status TKostStelle::DeleteDBObj(TransKontext*) {
 }
 
 Status TKostStelle::SetUmlageZeile(std::uint32_t zeile, TransKontext*) {
-    return ChangeRecord(m_record.Get(), [&] { m_record->m_ulUmlageZeile = zeile; });
+    return ChangeRecord(m_record.Get(), [&] {
+        m_record->m_ulUmlageZeile = zeile;
+        return SaveRecord(m_record.Get()); // with what its mask has set so far
+    });
 }
 
 // --- names
@@ -288,6 +294,7 @@ Status TKostStelle::SetAllowedUsers(const std::set<PtString>& users, TransKontex
     return ChangeRecord(m_record.Get(), [&] {
         m_record->m_setAllowedUser.assign(users.begin(), users.end());
         std::erase(m_record->m_setAllowedUser, PtString());
+        return SaveRecord(m_record.Get());
     });
 }
 

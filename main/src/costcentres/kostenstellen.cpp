@@ -126,10 +126,9 @@ Status TKostStellen::ChangeMembers(TKostStelle* bereich,
     // With the client's note that the rights on its areas may have changed.
     JointUnitOfWork unit(m_kreis.GetRecord()->Base(), record->Base(), First::Own);
     const Status changed = ChangeRecord(record, [&] {
-        const Status done = change(*record);
-        if (!done.Ok()) return done;
-        Stamp(*record, record->Base());
-        return m_kreis.SetBereicheChanged();
+        Status done = change(*record);
+        if (done.Ok()) done = SaveRecord(record, record); // with what its mask has set so far
+        return done.Ok() ? m_kreis.SetBereicheChanged() : done;
     });
     return changed.Ok() ? unit.Commit() : changed;
 }

@@ -91,7 +91,6 @@ namespace {
 
 // The settings that say how stored values are read, as texts to compare.
 using Merkmale = std::map<PtString, PtString>;
-constexpr const char* detailplanung = "Detailplanung";
 
 void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
     std::int32_t planart = 0, detail = 0;
@@ -102,7 +101,7 @@ void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
         merkmale[planart == TKostArt::Prozentual ? "Planung in Prozent"
                  : isAnzahlung                   ? "Anzahlungen"
                                                  : "Wareneinsatz"] = basis;
-    if (planart == TKostArt::Detailplan) merkmale[detailplanung] = PtString(detail) + ";" + abhaengige;
+    if (planart == TKostArt::Detailplan) merkmale["Detailplanung"] = PtString(detail) + ";" + abhaengige;
     if (art.GetPlaneingabeWaehrung()) merkmale["Planung in Fremdwährung"] = art.GetWaehrungISO();
 }
 
@@ -144,10 +143,8 @@ Merkmale MerkmaleOf(Kostenstelle& stelle) {
     return {{"Kostenstelle oder Bereich", stelle.m_ulType ? "Bereich" : "Kostenstelle"}};
 }
 
-// The name of the first that differs, empty without. Where nobody has a detail plan yet, anybody may begin,
-// as long as each row goes on following the same one.
-PtString Unterschied(Merkmale vorher, Merkmale nachher) {
-    if (!vorher.contains(detailplanung)) nachher.erase(detailplanung);
+// The name of the first that differs, empty without.
+PtString Unterschied(Merkmale vorher, const Merkmale& nachher) {
     for (const auto& [name, wert] : nachher)
         if (const auto alter = vorher.extract(name); !alter || alter.mapped() != wert) return name;
     return vorher.empty() ? PtString() : vorher.begin()->first;
@@ -236,7 +233,7 @@ PtString NenneTeilhaber(const std::vector<PtString>& namen) {
         AddPart(text, name, "; ");
         ++genannte;
     }
-    if (genannte < namen.size()) text += " und " + PtString(namen.size() - genannte) + " weitere";
+    if (genannte < namen.size()) AddPart(text, PtString(namen.size() - genannte) + " weitere", " und ");
     return text;
 }
 
@@ -307,6 +304,7 @@ PtString GetLesartunterschied(const PtObject& vorher, const PtObject& nachher) {
 Status PruefeGeteilteAenderung(const PtObject& record) {
     const Modellteil teil = TeilOf(record);
     if (!teil.topf) return Status::Done;
+    const Modellnutzung nutzung;
     const auto gespeichert = Ref<PtObject>::Take(record.Class().make(record.Base()));
     record.CopyStoredFields(*gespeichert);
     const PtString was = GetLesartunterschied(*gespeichert, record);
