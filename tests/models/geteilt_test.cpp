@@ -553,8 +553,13 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              const Status made = plan->CreateDummy(1, "Pacht", {77});
              return made.Ok() ? plan->Uebernimm() : made;
          }},
-        {"he copies an alternative", Ausgang::Mandant,
-         [&] { return projekt.CreateSimulation({}, 2, {.von = 1}); }},
+        {"he copies an alternative, but for its payment terms", Ausgang::Mandant,
+         [&] {
+             const Status made = projekt.CreateSimulation({}, 2, {.von = 1});
+             EXPECT_THAT(host.log.Texts(Severity::Warning).back().Utf8(),
+                         HasSubstr("Zahlungsweisen des Alternativplans 1 wurden nicht kopiert"));
+             return made;
+         }},
         {"... makes it the plan", Ausgang::Mandant,
          [&] { return projekt.Simulation2Original(1, -1, false); }},
         {"... deletes it", Ausgang::Mandant, [&] { return projekt.DeleteSimulation(1); }},

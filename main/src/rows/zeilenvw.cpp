@@ -8,6 +8,7 @@
 #include "values/kostumlage.h"
 
 #include <algorithm>
+#include <array>
 
 inline namespace zerna {
 
@@ -38,16 +39,32 @@ constexpr Ref<TKostZeile> (*zeilen[])(KostZeile&, TBasisKostKreis&) = {
 };
 
 // Plan alternatives are each client's own: what shared rows say about one may be meant for that of another.
+// Then it stays, and who copies the terms of `kopierter` is told.
 Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostKreis& kreis,
                             const std::function<bool(const TKostArt&)>& welche,
-                            const std::function<void(TKostArt&)>& change) {
+                            const std::function<void(TKostArt&)>& change, const PtString& kopierter = {}) {
     const bool gibtEs = std::ranges::any_of(verwaltung.Alle(), [&](const Ref<TKostZeile>& zeile) {
         const auto art = zeile.As<TKostArt>();
         return art && welche(*art);
     });
     const Modellnutzung nutzung;
-    return gibtEs ? WennUngeteilt(kreis, StammZeilen, [&] { return verwaltung.ChangeAll(welche, change); })
-                  : Status(Status::Done);
+    std::vector<PtString> teilhaber;
+    const Status asked = gibtEs ? GetTeilhaber(kreis, StammZeilen, teilhaber) : Status();
+    if (!gibtEs || !asked.Ok()) return asked;
+    if (teilhaber.size() < 2) return verwaltung.ChangeAll(welche, change);
+    if (!kopierter.IsEmpty())
+        GetMessageQueue().Warn() << kreis.GetBez() << ": Die Zahlungsweisen " << kopierter
+                                 << " wurden nicht kopiert, denn die Zeilen werden geteilt ("
+                                 << NenneTeilhaber(teilhaber) << ").";
+    return Status::Done;
+}
+
+// What is paid at once and in the months that follow.
+std::array<double, 13> AnteileOf(const TKostArt& art, std::int32_t alternative) {
+    std::array<double, 13> anteile{};
+    std::int32_t feste = 0;
+    (void)art.GetLiquidKey(anteile[0], &anteile[1], feste, alternative, 0);
+    return anteile;
 }
 
 } // namespace
@@ -132,15 +149,14 @@ Status TKostZeilenVerwaltung::SetLiqKeyForAllKoA(double sofort, const double* mo
 Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach) {
     return ChangeZahlungsweisen(
         *this, m_kreis,
-        [&](const TKostArt& art) {
-            return art.IsLiquid() && (art.HasLiquidKey(von) || art.HasLiquidKey(nach));
-        },
+        [&](const TKostArt& art) { return art.IsLiquid() && AnteileOf(art, von) != AnteileOf(art, nach); },
         [&](TKostArt& art) {
             double sofort = 0, monate[12] = {};
             std::int32_t feste = 0;
             (void)art.GetLiquidKey(sofort, monate, feste, von, 0);
             art.SetLiquidKey(sofort, monate, feste, nach);
-        });
+        },
+        von ? "des Alternativplans " + PtString(von) : PtString("des Originalplans"));
 }
 
 Status TKostZeilenVerwaltung::DeleteSimulation(std::int32_t alternative) {
