@@ -86,11 +86,11 @@ void SetMembers(Installation& installation, TKostKonsolidierung& settings, const
     std::map<std::uint32_t, std::vector<Mapping>> members;
     const Lines lines =
         ReadDataFile(file, {"Mandant", "Kreis", "Kostenstellen", "Ziel"}, {"Kreis", "Kostenstellen"});
-    const Refusals refusals =
-        TakeOnce(lines, installation.Project().GetMandant()->GetBase(), [&](const DataLine& line) {
-            const std::vector<Mapping> mappings = ReadMappings(line);
-            std::ranges::copy(mappings, std::back_inserter(members[ReadClient(line["Mandant"], clients)]));
-        });
+    PtBase& base = installation.Project().GetMandant()->GetBase();
+    const Refusals refusals = TakeOnce(lines, base, base, [&](const DataLine& line) {
+        const std::vector<Mapping> mappings = ReadMappings(line);
+        std::ranges::copy(mappings, std::back_inserter(members[ReadClient(line["Mandant"], clients)]));
+    });
     for (const auto& [place, reason] : refusals) std::cerr << "Line " << place << ": " << reason << '\n';
     if (!refusals.empty()) throw Failure{PtString("correct these lines; ") + notChanged};
 

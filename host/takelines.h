@@ -68,15 +68,17 @@ private:
     std::vector<LogEntry> m_entries;
 };
 
-// Takes the lines that can be taken, and answers why the others can't.
-template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
+// Takes the lines that can be taken, and answers why the others can't. They may change the client's data and
+// those of a model.
+template<class F> Refusals TakeOnce(const Lines& lines, PtBase& own, PtBase& shared, F take) {
     Refusals refusals;
     for (const DataLine& line : lines) {
-        UnitOfWork single(base, Join::Savepoint);
+        UnitOfWork single(own, Join::Savepoint), ofModel(shared, Join::Savepoint);
         LineLog log(LogSink::Current());
         try {
             if (!line.fault.IsEmpty()) throw Refused{line.fault};
             take(line);
+            Require(ofModel.Commit(), nothingImported);
             Require(single.Commit(), nothingImported);
         } catch (const Refused& refused) {
             refusals[line.place] = refused.reason;
@@ -90,7 +92,7 @@ template<class F> Refusals TakeOnce(const Lines& lines, PtBase& base, F take) {
 template<class F>
 ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const char* needsOthers, F take) {
     const Modellnutzung usage(unit, kind); // clients are asked before their firm's database waits for this
-    PtBase& base = *unit.GetStammBase(kind);
+    PtBase &own = *unit.GetMandantBase(), &shared = *unit.GetStammBase(kind);
     JointUnitOfWork all = unit.GetProject()->MitModellen(First::Shared);
     Require(all.Begun(), nothingImported);
     if (unit.IsNew()) Edit(unit, [&] { unit.SetUsed(); });
@@ -99,7 +101,7 @@ ImportResult TakeLines(Lines lines, TKostKreis& unit, std::uint32_t kind, const 
     Refusals refusals;
     for (std::size_t before = read + 1; lines.size() < before && !lines.empty();) {
         before = lines.size();
-        refusals = TakeOnce(lines, base, take);
+        refusals = TakeOnce(lines, own, shared, take);
         std::erase_if(lines, [&](const DataLine& line) { return !refusals.contains(line.place); });
     }
     Require(all.Commit(), nothingImported);

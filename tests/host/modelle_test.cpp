@@ -140,6 +140,13 @@ TEST_F(Kommandos, AllocateInASharedModelToItsOwnCostCentresOnly) {
         Write("allocations.csv", head + "9100;Umlage;nach Prozent;" + receivers + "\n");
         Check({{R"("$host" import allocations allocations.csv --client 20 --data .)", code, text}});
     }
+
+    // A line that is refused leaves nothing behind, also in the client's own data.
+    Write("manual.csv", head + "9110;Hausmeister;manuelle Umlage;555;4000;\n");
+    Check({{R"("$host" import allocations manual.csv --client 20 --data .)", 1,
+            "das hat keine Kostenstelle 555."},
+           {R"(sqlite3 mandant4.db 'SELECT m_ulUmlageZeile FROM Kostenstelle WHERE m_ulNummer = 555')", 0,
+            "0\n"}});
 }
 
 // The other way round: one of them has cost centres of his own, and lacks those that the others name.
