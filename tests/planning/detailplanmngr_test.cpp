@@ -250,6 +250,9 @@ TEST_F(Detailplaene, LeaveSharedRowsToOthers) {
         ASSERT_EQ(modell->CopyData(host.Kreis(), TBasisKostKreis::KopiereZeilen), 0);
     }
     Folge(host.Kreis(), *modell, StammZeilen);
+    Plane(Detailplanart::Kosten, {40, 1, 0});
+    EXPECT_EQ(Manager().CheckAndReorg(true), 0);
+    EXPECT_THAT(Planinfo(40), ElementsAre(0, 0, -1, 0)) << "who shares it later may plan it otherwise";
     SetzePlaninfo(20, TKostArt::Detailplan, 0, 3, 0); // while nobody else shares it
     Folge(host.Kreis(1), *modell, StammZeilen);
     const Artikelplan umsatz = Detail(Detailplanart::Umsatz, {11, 1, 0});

@@ -415,7 +415,7 @@ std::uint32_t CheckWE(std::span<const KostDPlanInfo> plaene) {
 // Rows that others share say what holds for the plans of all, and stay as they are.
 Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {
     if (melden) MeldeOffene();
-    const Modellnutzung nutzung;
+    const Modellnutzung nutzung(Kreis(), StammZeilen);
     JointUnitOfWork unit = Kreis().GetProject()->MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status ordered;
@@ -453,6 +453,7 @@ Status TKostDetailPlanMngr::DetailPlanTypeToKoA(Zeilenplaene plaene, bool melden
                art == Detailplanart::Kundenprojekt && bisher.IsDetail(art)) {
         info.abhaengige = bisher.abhaengige;
     }
+    if (Kreis().IsGlobalStamm(StammZeilen) && !info.abhaengige) return ordered; // how he plans is his own
     const PtString name = MerkmaleOf(art).name;
     return ordered |=
            Setze(*zeile, info,
