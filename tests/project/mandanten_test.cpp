@@ -1,7 +1,9 @@
 // Questions that concern all clients, where some can't be read.
 #include "project/mandanten.h"
 
+#include "costcentres/stellenverwaltung.h"
 #include "damage.h"
+#include "liquidity/liquiditaetszeilen.h"
 #include "modell.h"
 #include "project/geteilt.h"
 #include "rows/kostart.h"
@@ -16,6 +18,18 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 using testing::Property;
+
+namespace {
+
+// A client whose database is gone.
+void VerliereMandant(KostHost& host, std::uint32_t nummer) {
+    const std::string datei = host.AddMandant(nummer, "Kunde")->GetBase().File().Native();
+    host.Close();
+    std::filesystem::remove(datei);
+    host.Reopen();
+}
+
+} // namespace
 
 TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     KostHost host;
@@ -56,10 +70,7 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
 // He may share the model or not. So only who shares it for certain keeps others from changing it.
 TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
     KostHost host;
-    const std::string datei = host.AddMandant(20, "Kunde")->GetBase().File().Native();
-    host.Close();
-    std::filesystem::remove(datei);
-    host.Reopen();
+    VerliereMandant(host, 20);
     const auto modell = NeuesModell(host);
     Folge(host.Kreis(), *modell);
     Ref<TKostZeile> zeile;
@@ -85,12 +96,50 @@ TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
                 Each(Property(&PtString::Utf8, Not(HasSubstr("10010")))));
 }
 
+// A firm has thousands, so that takes a while.
+TEST(Mandanten, AreAskedOnceAndBeforeOthersHaveToWait) {
+    KostHost host;
+    VerliereMandant(host, 20);
+    const auto modell = NeuesModell(host);
+    Folge(host.Kreis(), *modell);
+    Ref<TKostZeile> zeile;
+    Ref<TKostStelle> stelle;
+    Ref<TObject> posten;
+    ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 4000, TKostZeile::Kostenart), 0);
+    const double spaeter[12] = {60};
+    ASSERT_EQ(EditObject(*zeile, [&] { zeile.As<TKostArt>()->SetLiquidKey(40, spaeter, 0, 1); }), 0);
+    ASSERT_EQ(host.Kreis().GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 10), 0);
+    ASSERT_EQ(EditObject(*stelle, [] {}), 0);
+    TKostLiqZeilen zahlungen(host.Kreis(), TKostLiqSonst::Zahlung);
+    ASSERT_EQ(zahlungen.CreateLiqZeile(posten.Out(), "Pacht"), 0);
+    Folge(host.Kreis(1), *modell);
+
+    struct Zeuge : LogSink {
+        const std::function<bool()> muessenWarten;
+        std::vector<bool> fragen; // with whether others had to wait
+        explicit Zeuge(std::function<bool()> warten)
+            : muessenWarten(std::move(warten)) {}
+        void Line(const LogEntry& entry) override {
+            if (entry.text.Contains("Mandant 20 kann nicht gelesen")) fragen.push_back(muessenWarten());
+        }
+        void Show() override {}
+    } zeuge([&] { return host.Base().InUnit() || host.Kanzlei().InUnit(); });
+    const auto fragen = [&] { return std::exchange(zeuge.fragen, {}); };
+    EXPECT_EQ(EditObject(*stelle, [&] { stelle->SetBereich(true); }), Status::Failed);
+    EXPECT_THAT(fragen(), ElementsAre(false));
+    EXPECT_EQ(zahlungen.DeleteLiqZeile(*posten.As<TKostLiqSonst>()), Status::Failed);
+    EXPECT_THAT(fragen(), ElementsAre(false));
+    EXPECT_EQ(host.Project().CreateSimulation({}, 1, {.von = 0}), 0);
+    EXPECT_EQ(fragen().size(), 1u) << "for both units";
+}
+
 TEST(Mandanten, WhoShareAModelAreNamedUpToTen) {
     std::vector<PtString> viele;
     for (std::int32_t nummer = 1; nummer <= 12; ++nummer) viele.push_back("M" + PtString(nummer));
     for (const auto& [namen, text] : std::initializer_list<std::pair<std::vector<PtString>, const char*>>{
              {{"M1", "M2"}, "M1; M2"},
              {{"", "M2", ""}, "M2 und 2 weitere"}, // whose clients the user doesn't work with
+             {{"", ""}, "2 weitere"},
              {viele, "M1; M2; M3; M4; M5; M6; M7; M8; M9; M10 und 2 weitere"}})
         EXPECT_EQ(NenneTeilhaber(namen), PtString(text));
 }

@@ -133,6 +133,7 @@ Status TKostLiqListe::Loesche(TKostLiqZeile& zeile) const {
     if (!kreis) return Status::Failed;
     const RecordLock lock(zeile.GetRecord());
     if (!lock.Result().Ok()) return lock.Result();
+    const Modellnutzung nutzung(m_kreis, StammZeilen);
     JointUnitOfWork unit = kreis->GetProject()->MitModellen(First::Own);
     Status deleted = LoescheWerte(zeile);
     if (deleted.Ok()) deleted = zeile.DeleteDBObj();
@@ -142,7 +143,7 @@ Status TKostLiqListe::Loesche(TKostLiqZeile& zeile) const {
 Status TKostLiqListe::ResetCashProps() {
     const Stammort ort = m_kreis.GetStammort(StammZeilen);
     if (!ort) return Status::Failed;
-    const Modellnutzung nutzung;
+    const Modellnutzung nutzung(m_kreis, StammZeilen);
     UnitOfWork unit(*ort.base);
     Status refused;
     for (const Ref<TKostLiqZeile>& zeile : Walk<TKostLiqZeile>(*this)) {

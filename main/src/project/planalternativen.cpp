@@ -1,6 +1,7 @@
 // The plan alternatives of a project: their list, and what happens to their values in both units.
 
 #include "project/change.h"
+#include "project/geteilt.h"
 #include "project/kostkreis.h"
 #include "project/namen.h"
 #include "project/tkostprojectimp.h"
@@ -144,6 +145,7 @@ Status TKostProjectImp::ChangeAlternative(std::int32_t id,
 
 Status TKostProjectImp::SetSimulationProp(const Alternativplan& plan, std::int32_t id) {
     if (!GetKostKreis(0)) return Status::Failed;
+    const Modellnutzung nutzung; // for both units
     JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status changed;
@@ -211,6 +213,7 @@ Status TKostProjectImp::CreateSimulation(const Alternativplan& plan, std::int32_
     if (!GetKostKreis(0) || id < 1 || id > letzteNummer) return Status::Failed;
     if (FindAlternative(id)) return Status::Duplicate;
     if (!HasAlternative(std::max(vorlage.von, 0))) return Status::Failed;
+    const Modellnutzung nutzung; // for both units
     JointUnitOfWork unit = MitModellen(First::Shared);
     if (!unit.Begun().Ok()) return unit.Begun();
     Status created = ChangeRecord(m_record.Get(), [&] {
@@ -251,6 +254,7 @@ Status TKostProjectImp::CopyIstVerteilungen(std::int32_t von, std::int32_t nach)
 Status TKostProjectImp::DeleteSimulation(std::int32_t id) {
     const Ref<KostAlternativPlan> plan = id < 1 ? nullptr : FindAlternative(id);
     if (!plan || !GetKostKreis(0)) return Status::Failed;
+    const Modellnutzung nutzung; // for both units
     JointUnitOfWork unit = MitModellen(First::Shared);
     Status deleted = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && deleted.Ok(); --kreis) {
@@ -286,6 +290,7 @@ Status TKostProjectImp::Simulation2Original(std::int32_t von, std::int32_t jahr,
     kopie.abhaengig = nach != 0 && ziel.abhaengig;
     kopie.ersatzweisePlan = ergaenzen;
     kopie.nurOffene = true;
+    const Modellnutzung nutzung; // for both units
     JointUnitOfWork unit = MitModellen(First::Shared);
     Status copied = unit.Begun();
     for (std::int32_t kreis = 1; kreis >= 0 && copied.Ok(); --kreis) {
