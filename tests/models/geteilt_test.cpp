@@ -495,6 +495,10 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              return made.Ok() ? Kreis().GetStellenVerwaltung()->CreateKostStelle(kst.Out(), 40) : made;
          },
          "Planung 540"},
+        {"a file replaces the model, with key figures that people post on", Ausgang::Unbemerkt,
+         [this] {
+             return Ersetze("Ergebniszeile>", "Kostenartenzeile>") > 0 ? Status::Done : Status::Failed;
+         }},
         {"the model is written to a file and read back", Ausgang::Unbemerkt,
          [this] { return Ersetze("", ""); }},
         {"... with a row that is planned in percent", Ausgang::Unbemerkt,

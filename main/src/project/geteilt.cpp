@@ -154,11 +154,12 @@ bool IsInVorschau(const KostZeile& zeile) {
     return zeile.m_ulType >= TKostLiqZeile::Bilanzbewegung;
 }
 
-// Nobody has values yet on what was never saved, but for lines of the preview.
+// Nobody has values yet on what was never saved, but for lines of the preview. Key figures don't say whether
+// they were.
 PtString Unterschied(KostZeile& vorher, KostZeile& nachher) {
-    return vorher.m_ulFlags & TKostZeile::Gespeichert || IsInVorschau(vorher)
-               ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher))
-               : PtString();
+    const bool gilt = vorher.m_ulFlags & TKostZeile::Gespeichert || vorher.m_ulType == TKostZeile::Ergebnis ||
+                      IsInVorschau(vorher);
+    return gilt ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher)) : PtString();
 }
 PtString Unterschied(Kostenstelle& vorher, Kostenstelle& nachher) {
     return vorher.m_ulFlags & TKostZeile::Gespeichert ? Unterschied(MerkmaleOf(vorher), MerkmaleOf(nachher))
