@@ -125,9 +125,9 @@ TEST(Mandanten, AreAskedOnceAndBeforeOthersHaveToWait) {
         void Show() override {}
     } zeuge([&] { return host.Base().InUnit() || host.Kanzlei().InUnit(); });
     const auto fragen = [&] { return std::exchange(zeuge.fragen, {}); };
-    EXPECT_EQ(EditObject(*stelle, [&] { stelle->SetBereich(true); }), Status::Failed);
+    EXPECT_EQ(EditObject(*stelle, [&] { stelle->SetBereich(true); }), WirdGeteilt);
     EXPECT_THAT(fragen(), ElementsAre(false));
-    EXPECT_EQ(zahlungen.DeleteLiqZeile(*posten.As<TKostLiqSonst>()), Status::Failed);
+    EXPECT_EQ(zahlungen.DeleteLiqZeile(*posten.As<TKostLiqSonst>()), WirdGeteilt);
     EXPECT_THAT(fragen(), ElementsAre(false));
     EXPECT_EQ(host.Project().CreateSimulation({}, 1, {.von = 0}), 0);
     EXPECT_EQ(fragen().size(), 1u) << "for both units";
