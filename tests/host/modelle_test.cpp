@@ -145,7 +145,7 @@ TEST_F(Kommandos, AllocateInASharedModelToItsOwnCostCentresOnly) {
     Write("manual.csv", head + "9110;Hausmeister;manuelle Umlage;555;4000;\n");
     Check({{R"("$host" import allocations manual.csv --client 20 --data .)", 1,
             "das hat keine Kostenstelle 555."},
-           {R"(sqlite3 mandant4.db 'SELECT m_ulUmlageZeile FROM Kostenstelle WHERE m_ulNummer = 555')", 0,
+           {R"(sqlite3 mandant4.db 'SELECT count(*) FROM Kostenstelle WHERE m_ulUmlageZeile <> 0')", 0,
             "0\n"}});
 }
 

@@ -133,7 +133,8 @@ Status TKostLiqListe::Loesche(TKostLiqZeile& zeile) const {
     if (!kreis) return Status::Failed;
     const RecordLock lock(zeile.GetRecord());
     if (!lock.Result().Ok()) return lock.Result();
-    const Modellnutzung nutzung(m_kreis, StammZeilen);
+    const Modellnutzung nutzung; // who shares it is asked before others have to wait
+    if (const Status darf = PruefeGeteilteLoeschung(*zeile.GetRecord()); !darf.Ok()) return darf;
     JointUnitOfWork unit = kreis->GetProject()->MitModellen(First::Own);
     Status deleted = LoescheWerte(zeile);
     if (deleted.Ok()) deleted = zeile.DeleteDBObj();
