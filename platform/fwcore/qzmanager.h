@@ -59,7 +59,7 @@ public:
     TMandant* FindOpen(std::uint32_t nummer) const;
     // Gives back his database with its locks, and all memory: who goes through a whole firm closes each
     // client before the next. Whoever holds him goes on with him, and he is closed when that one gives him
-    // back.
+    // back. His project ends with him.
     void CloseMandant(std::uint32_t nummer);
     // This login writes some client's project as a whole.
     bool IsAnyMandantExclusive() const;

@@ -137,7 +137,7 @@ PtBase::PtBase()
 
 PtBase::~PtBase() {
     std::erase_if(OpenBases(), [this](const OpenBase& each) { return each.base == this; });
-    FailedRead::Close((m_copy ? m_copy->File() : m_file).Native());
+    FailedRead::Close(m_file.Native());
 }
 
 void PtBase::Forget() {
@@ -260,7 +260,8 @@ Status PtBase::OpenFile(const Path& file, std::int16_t number) {
         if (const Status made = m_copy->Make(file); !made.Ok()) return made;
     }
     const Path& used = m_copy ? m_copy->File() : file;
-    if (const Status opened = m_sql.Open(used.Native(), LongestWait); !opened.Ok()) return opened;
+    if (const Status opened = m_sql.Open(used.Native(), LongestWait, file.Native()); !opened.Ok())
+        return opened;
     if (isNew) TFileSystemTool::GiveToOwnerOf(file.Folder(), file);
     if (number == MadeBefore)
         if (const Status there = RequireContent(); !there.Ok()) return there;

@@ -169,8 +169,9 @@ SqlConnection::~SqlConnection() {
     sqlite3_close(m_database);
 }
 
-Status SqlConnection::Open(const std::string& file, std::chrono::milliseconds longestWait) {
-    m_file = file;
+Status SqlConnection::Open(const std::string& file, std::chrono::milliseconds longestWait,
+                           const std::string& copyOf) {
+    m_file = copyOf.empty() ? file : copyOf;
     m_longestWait = longestWait;
     const int code = sqlite3_open_v2(
         file.c_str(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);

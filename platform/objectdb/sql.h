@@ -115,8 +115,9 @@ public:
     SqlConnection(const SqlConnection&) = delete;
     SqlConnection& operator=(const SqlConnection&) = delete;
 
-    // Waits that long for another process to finish writing.
-    Status Open(const std::string& file, std::chrono::milliseconds longestWait);
+    // Waits that long for another process to finish writing. Messages name a copy as what it is a copy of.
+    Status Open(const std::string& file, std::chrono::milliseconds longestWait,
+                const std::string& copyOf = {});
 
     // A statement by its text.
     SqlStatement Prepare(const std::string& sql);

@@ -51,12 +51,13 @@ Status TKostKennZahl::StelleAbhaengigeUm() const {
     const bool neurechnen = IsNeuBerechnen();
     Status result;
     for (const Ref<TKostZeile>& zeile : std::vector(m_kreis.GetZeilenVerwaltung()->Alle())) {
+        if (!zeile->IsErgebniszeile() || zeile.Get() == this) continue;
         const auto kennzahl = zeile.As<TKostKennZahl>();
-        if (!kennzahl || kennzahl.Get() == this) continue;
-        TKostRechenTree formel = kennzahl->GetLesbareFormel();
-        if (formel.neurechnen == neurechnen || (!neurechnen && !IsWiederAddierbar(formel, m_kreis)) ||
-            !formel.CheckForZeile({GetNummer()}, m_kreis, nullptr))
+        const TKostRechenTree& bisher = kennzahl->GetLesbareFormel();
+        if (bisher.neurechnen == neurechnen || (!neurechnen && !IsWiederAddierbar(bisher, m_kreis)) ||
+            !bisher.CheckForZeile({GetNummer()}, m_kreis, nullptr))
             continue;
+        TKostRechenTree formel = bisher;
         formel.neurechnen = neurechnen;
         result = kennzahl->Speichere(formel);
         if (!result.Ok()) break;
