@@ -106,9 +106,9 @@ void ImportPostings(Installation& installation, const Arguments& arguments) {
     CheckOrder(installation, section, format);
     TKostKreis& unit = installation.Unit();
     const std::int32_t plan = installation.Alternative("plan");
-    const Teilungshinweis shared(unit);
     JointUnitOfWork work = installation.Project().MitModellen(First::Shared);
     Require(work.Begun(), nothingImported);
+    const Teilungshinweis shared(unit);
     const PostedFile posted(arguments[1], layout);
     CheckIsNew(unit, posted);
     std::int32_t read = 0, imported = 0;
