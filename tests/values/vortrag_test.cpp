@@ -236,21 +236,26 @@ TEST_F(Vortrag, CannotMissAChange) {
 TEST_F(Vortrag, OfAProductThatCameToNothingIsNothing) {
     Kostenarten({10, 20});
     Kennzahl(50, "Multiplikation(Z10,Z20)");
-    MitVortrag(1);
+    const auto stelle = MitVortrag(1);
     Setze(1, 10, {100}, Wertindex::Ist, 2023);
     Setze(1, 20, {0, 6}, Wertindex::Ist, 2023);
     BringeVor();
     EXPECT_EQ(Am(10, 1), 100);
     EXPECT_EQ(Am(50, 1), 0);
 
-    // Also once that year is gone.
+    // Also once that year is gone, and when its cost centre carries nothing forward any more.
     ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
     ASSERT_EQ(host.Project().DeleteWJs(0, 1), 0);
-    Ref<TKostErgebnis> ergebnis;
-    (void)Werte(2023).GetErgebnisWerte(ergebnis.Out(), 50, 1, {});
-    EXPECT_EQ(Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel},
-                       TKostElementWerte::Perioden),
-              Monate());
+    for (const bool traegtVor : {true, false}) {
+        Aendere(stelle, [&](TKostStelle& neu) { neu.SetVortrag(traegtVor); });
+        BringeVor();
+        Ref<TKostErgebnis> ergebnis;
+        (void)Werte(2023).GetErgebnisWerte(ergebnis.Out(), 50, 1, {});
+        EXPECT_EQ(Betraege(ergebnis, {TKostElementWerte::ZeileFix, TKostElementWerte::ZeileVariabel},
+                           TKostElementWerte::Perioden),
+                  Monate())
+            << traegtVor;
+    }
 }
 
 // Nobody posts anything in the year before: it may be closed long since.

@@ -710,8 +710,10 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
         }
     }
     // A ratio of the year before can't be carried forward by its formula; it was stored.
+    // What deleted years left stays, also where a cost centre carries nothing forward any more.
     const bool isEinzelne = !m_stellen[stelle].bereich && !formel.IsNeuBerechnen();
-    if (isEinzelne && formel.IsPunktrechnung() && m_stellen[stelle].vortrag) {
+    const bool hatVortrag = m_stellen[stelle].vortrag || (m_wj.GetNummer() == 1 && m_wj.HatVorjahreswerte());
+    if (isEinzelne && formel.IsPunktrechnung() && hatVortrag) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
         const auto* const gespeichert = vortrag.Werte();
