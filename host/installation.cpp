@@ -85,7 +85,7 @@ Installation::Installation(const Arguments& arguments, bool neu)
     , m_progress(MakeProgress()) {
     Require(QZManager::Open(m_folder, m_manager), "cannot open " + m_folder.Text());
     if (arguments.GetAccess() == Access::Write) CheckCanChange();
-    if (neu || Clients().empty()) CheckRight(arguments.GetAccess());
+    if (neu || !HasClients()) CheckRight(arguments.GetAccess());
     InitQZExtentDll();
     Require(m_manager->BringUpToDate(m_manager->KanzleiBase()), "the models can't be converted");
 }
@@ -147,6 +147,15 @@ std::vector<Ref<Mandant>> Installation::Clients() const {
     for (const Ref<Mandant>& record : records)
         if (KenntMandant(record->m_ulNummer)) clients.push_back(record);
     return clients;
+}
+
+// Each command asks, and a firm has thousands: so the one that it is about is looked at first.
+bool Installation::HasClients() const {
+    const auto wanted = static_cast<std::uint32_t>(m_arguments.Number("client", 0));
+    if (wanted != 0 && KenntMandant(wanted)) return true;
+    for (const Ref<Mandant>& record : PtAllSet<Mandant>(m_manager->Base()))
+        if (KenntMandant(record->m_ulNummer)) return true;
+    return false;
 }
 
 std::uint32_t Installation::Client() const {

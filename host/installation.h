@@ -52,6 +52,7 @@ public:
     void CheckTarget(const PtString& file) const;
     // Those that the user may see, by number.
     std::vector<Ref<Mandant>> Clients() const;
+    bool HasClients() const;
     // That of the client, see WithUnit, which becomes the host's current one.
     TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
     TKostProjectImp& Project(std::uint32_t client);
