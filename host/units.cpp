@@ -16,10 +16,10 @@ constexpr const char* why = "this concerns all cost centres";
 constexpr const char* notDeleted = "nothing was deleted";
 constexpr const char* notExchanged = "nothing was exchanged";
 
-void Show(const char* heading, const std::vector<PtString>& names) {
-    if (names.empty()) return;
-    std::cout << heading << ":\n";
-    for (const PtString& name : names) std::cout << "  " << name.Utf8() << '\n';
+std::string Listed(const std::string& heading, const std::vector<PtString>& names) {
+    std::string text = names.empty() ? "" : heading + ":\n";
+    for (const PtString& name : names) text += std::string("  ") + name.Utf8() + '\n';
+    return text;
 }
 
 std::vector<PtString> ReportNames(const TKostProjectImp& project) {
@@ -31,9 +31,10 @@ std::vector<PtString> ReportNames(const TKostProjectImp& project) {
 }
 
 // What goes with any change of the units.
-void ShowMadeOfThem(const TKostProjectImp& project, bool withReports) {
-    Show("Job chains that go", TJobkette::EnumJobketten(*project.GetMandant(), 18));
-    if (withReports) Show("Reports filed by you that go", ReportNames(project));
+std::string MadeOfThem(const TKostProjectImp& project, bool withReports) {
+    const std::string chains =
+        Listed("Job chains that go", TJobkette::EnumJobketten(*project.GetMandant(), 18));
+    return withReports ? chains + Listed("Reports filed by you that go", ReportNames(project)) : chains;
 }
 
 void CheckReports(Status deleted) {
@@ -73,11 +74,11 @@ void Empty(const Arguments& arguments) {
     const std::int32_t unit = all ? -1 : installation.Unit().GetKostKreisNr();
     const PtString data =
         all ? "all data of both units and the scorecards" : "all data of KOST " + PtString(unit + 1);
-    ShowMadeOfThem(project, withReports);
+    std::cout << MadeOfThem(project, withReports);
     if (!arguments.Has("yes")) { // else the log names them
         std::vector<PtString> readers;
         const Status asked = project.GetLeser(unit, readers); // it says itself whom it can't ask
-        Show("What loses figures", readers);
+        std::cout << Listed("What loses figures", readers);
         Tell("Would delete " + data + "; nothing has changed yet, --yes does it");
         if (!asked.Ok()) throw Failure{"not all clients could be read, so others may lose figures, too"};
         return;
@@ -93,16 +94,18 @@ void Exchange(const Arguments& arguments) {
     if (arguments.Has("yes")) installation.CheckRight(Access::Write);
     TKostKreis *const first = project.GetKostKreis(0), *const second = project.GetKostKreis(1);
     CheckSeesAll(*first, why);
-    Require(project.PruefeTausch(), notExchanged);
-    ShowMadeOfThem(project, true);
+    const std::string goes = MadeOfThem(project, true);
     if (!arguments.Has("yes")) {
+        Require(project.PruefeTausch(), notExchanged);
+        std::cout << goes;
         Tell("\"" + first->GetBez() + "\" and \"" + second->GetBez() +
              "\" would change places; nothing has changed yet, --yes does it");
         return;
     }
     Require(project.LockProject(1), notExchanged);
-    const Status exchanged = project.ExchangeKostKreis();
+    const Status exchanged = project.ExchangeKostKreis(); // asks all clients whether it may
     if (project.GetKostKreis(0) == first) Require(exchanged, notExchanged);
+    std::cout << goes;
     CheckReports(exchanged);
     Tell("The units have changed places");
 }

@@ -218,11 +218,11 @@ Status TKostProjectImp::ExchangeKostKreis() {
     if (!darf.Ok()) return darf;
     project::Protokolliere(mandant, {}, "getauscht");
     if (!LockProject(1).Ok()) return keineSperre;
+    if (const Status frei = PruefeTausch(); !frei.Ok()) return frei;
 
     UnitOfWork unit(m_record->Base());
     Status exchanged = unit.Begun();
     const std::function<Status()> schritte[] = {
-        [&] { return PruefeTausch(); },
         [&] { return ExchangeRisikoData(); },
         [&] { return TauscheFormeln(*m_kreise[0]); },
         [&] { return TauscheFormeln(*m_kreise[1]); },
