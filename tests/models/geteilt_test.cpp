@@ -379,18 +379,18 @@ std::vector<Schritt> GeteiltesModell::Schritte() {
              (void)Kreis().GetZeile(zeile.Out(), 910);
              return Kreis().DeleteZeile(zeile.Get());
          }},
+        {"... in the model", Ausgang::Abgelehnt,
+         [this] {
+             const Ref<TModellKostKreis> modell = Modell();
+             Ref<TKostZeile> zeile;
+             (void)modell->GetZeile(zeile.Out(), 520);
+             return modell->DeleteZeile(zeile.Get());
+         }},
         {"a cost centre goes", Ausgang::Abgelehnt,
          [this] {
              Ref<TKostStelle> kst;
              (void)Kreis().GetStelle(kst.Out(), 30);
              return Kreis().DeleteStelle(kst.Get());
-         }},
-        {"... in the model", Ausgang::Abgelehnt,
-         [this] {
-             const Ref<TModellKostKreis> modell = Modell();
-             Ref<TKostStelle> kst;
-             (void)modell->GetStelle(kst.Out(), 20);
-             return modell->DeleteStelle(kst.Get());
          }},
         {"those without postings go", Ausgang::Abgelehnt,
          [this] { return Kreis().DeleteAllKStOhneBuchungen(); }},

@@ -13,6 +13,7 @@
 #include "waisen.h"
 
 #include <atomic>
+#include <filesystem>
 #include <random>
 #include <thread>
 
@@ -21,6 +22,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 class Loeschen : public Geflecht {
 protected:
@@ -318,6 +320,27 @@ TEST_F(Loeschen, LeavesTheMasterDataOfAModelWhileAUnitUsesThem) {
     ASSERT_EQ(host.Kreis().GetRecord()->Store(), 0);
     EXPECT_EQ(modell->DeleteDBObj(), 0);
     EXPECT_THAT(Waisen(host), IsEmpty());
+}
+
+// A firm has thousands of clients, and one that can't be read would be named for nothing.
+TEST_F(Loeschen, AsksNoClientAboutWhatAModelNeedsItself) {
+    const std::string datei = host.AddMandant(20, "Kunde")->GetBase().File().Native();
+    host.Close();
+    std::filesystem::remove(datei);
+    host.Reopen();
+    const auto modell = NeuesModell(host);
+    Ref<TKostStelle> stelle, folgende;
+    ASSERT_EQ(modell->GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 60), 0);
+    Ref<TKostZeile> zeile, umlage;
+    ASSERT_EQ(modell->GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 850, TKostZeile::Kostenart), 0);
+    ASSERT_EQ(modell->GetZeilenVerwaltung()->CreateZeile(umlage.Out(), 900, TKostZeile::Umlage), 0);
+    Jahr::Aendere(umlage.As<TKostUmlage>(), [](TKostUmlage& neu) {
+        EXPECT_EQ(neu.SetQuelleKstNr(60), 0);
+        neu.SetQuelleZeileNr(850);
+    });
+    Bleibt(modell->DeleteStelle(stelle.Get()), -2, "noch gebraucht: Umlagezeile 900");
+    Bleibt(modell->DeleteZeile(zeile.Get()), -2, "noch gebraucht: Umlagezeile 900");
+    EXPECT_THAT(testing::PrintToString(host.log.Texts()), Not(HasSubstr("kann nicht gelesen werden")));
 }
 
 TEST_F(Loeschen, HasDoneAllOrNothingWhenItIsKilled) {

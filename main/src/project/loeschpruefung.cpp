@@ -55,7 +55,10 @@ Loeschpruefung::Loeschpruefung(TBasisKostKreis& kreis, TKostZeile& zeile)
 
 Status Loeschpruefung::PruefeTeilhaber() {
     if (!m_kreis.IsModell()) return Status::Done;
-    if (const Status darf = PruefeBesitz(m_kreis, StammZeilen); !darf.Ok()) return darf;
+    // What the model itself needs it for is known at once, and clients are thousands.
+    Loeschpruefung imModell =
+        m_stelle ? Loeschpruefung(m_kreis, *m_stelle) : Loeschpruefung(m_kreis, *m_zeile);
+    if (const Status frei = imModell.Run(); !frei.Ok()) return frei;
     // Shared rows may give to cost centres that a unit has of its own.
     const bool empfaengt = std::ranges::any_of(m_kreis.GetZeilenVerwaltung()->Alle(), [&](const auto& zeile) {
         const auto umlage = zeile.template As<TKostUmlage>();
