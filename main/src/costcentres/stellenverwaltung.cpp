@@ -121,10 +121,7 @@ Status TKostStellenVerwaltung::SetAllowedUsersFromRangeToKSt(TransKontext*) {
 
 Status TKostStellenVerwaltung::BereicheMitMitglied(const Kostenstelle& record,
                                                    PtOnDemandSet<Kostenstelle>& out) const {
-    return PtQuery<Kostenstelle>()
-        .Set(&Kostenstelle::m_ulTopfKostKreis, Topf())
-        .Has(&Kostenstelle::m_setChildKST, record.Id())
-        .Run(record.Base(), out);
+    return PtQuery<Kostenstelle>().Has(&Kostenstelle::m_setChildKST, record.Id()).Run(record.Base(), out);
 }
 
 Status TKostStellenVerwaltung::GetBereicheMit(std::uint32_t nummer, std::vector<Ref<Kostenstelle>>& out) {
