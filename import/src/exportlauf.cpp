@@ -193,7 +193,10 @@ Status Exportlauf::ExportSalden(Exportdatei& datei) {
     Exportsatz satz;
     for (const std::uint32_t kst : stellen) {
         satz.kst = kst;
-        for (const std::uint32_t zeile : zeilen) {
+        std::vector<std::uint32_t> seine;
+        std::ranges::set_intersection(zeilen, m_wj.GetWerteContent()->GetZeilenMitWerten(kst),
+                                      std::back_inserter(seine));
+        for (const std::uint32_t zeile : seine) {
             satz.koa = zeile;
             SchreibeMonate(satz, datei);
         }

@@ -49,6 +49,9 @@ public:
     // valid until the next question.
     void GetErgebnisWerte(std::uint32_t zeile, std::span<const std::uint32_t> stellen, const Wertfrage& frage,
                           std::span<const TKostElementWerte::Block*> werte);
+    // The rows that have values at a cost centre, ascending. Others answer nothing there, save for key
+    // figures and for what looks at other years. Of a large chart they are few.
+    std::vector<std::uint32_t> GetZeilenMitWerten(std::uint32_t kst);
     // The plan as it was entered: percentages of the base row, amounts in foreign currency.
     Status GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                   std::int32_t alternative);

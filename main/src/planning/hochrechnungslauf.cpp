@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_map>
 #include <utility>
 
 inline namespace zerna {
@@ -120,6 +121,7 @@ private:
     std::int32_t m_letzteIstmenge = -1;
     std::vector<std::int32_t> m_alternativen;
     std::vector<Stelle> m_stellen;
+    std::unordered_map<std::uint32_t, Stellen> m_stellenMit; // by row: those that had values of it
     // Rows at cost centres that a detail plan of the new year has planned, with a bit for each alternative.
     std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> m_detaillierte;
     std::vector<std::uint32_t> m_schluesselzeilen;
@@ -174,6 +176,13 @@ void Planlauf::FindStellen() {
         GetMessageQueue().Warn()
             << "Es liegen abgerechnete Kostenstellen vor, die nicht hochgerechnet wurden. Bitte prüfen Sie "
                "den Kostenstellenstamm und überarbeiten Sie ggf. die Planwerte.";
+    for (const Stelle& stelle : m_stellen) {
+        if (!stelle.vorjahr) continue;
+        for (const KostZeileWert& wert : stelle.vorjahr->GetRecord()->m_setZeileWert) {
+            Stellen& stellen = m_stellenMit[wert.m_ulZeile];
+            if (stellen.empty() || stellen.back() != &stelle) stellen.push_back(&stelle);
+        }
+    }
 }
 
 // Those of sales, costs and salaries, which a year has of its own: planned again, it keeps them.
@@ -410,14 +419,16 @@ Planlauf::Stellen Planlauf::Betroffene(std::uint32_t zeile, std::int32_t alterna
     PtDate von{0}, bis{0};
     const bool folgtPlan =
         alternative != 0 && m_auftrag.vorlage == -1 && !m_kreis.IsSimulationAutonom(alternative, von, bis);
-    const bool isKompakt = m_kreis.GetProject()->IsCompact(); // actual values lie elsewhere
     Stellen stellen;
-    for (const Stelle& stelle : m_stellen) {
-        const TKostWerteKSt* const vorjahr = stelle.vorjahr.Get();
-        if (folgtPlan ? vorjahr && vorjahr->HasMonate(zeile, Wertindex::OfAlternative(alternative))
-                      : isKompakt || (vorjahr && !vorjahr->GetRecord()->Entries(zeile, 0, 0xFFFF).empty()))
-            stellen.push_back(&stelle);
+    if (!folgtPlan && m_kreis.GetProject()->IsCompact()) { // actual values lie elsewhere
+        for (const Stelle& stelle : m_stellen) stellen.push_back(&stelle);
+        return stellen;
     }
+    if (const auto found = m_stellenMit.find(zeile); found != m_stellenMit.end()) stellen = found->second;
+    if (folgtPlan)
+        std::erase_if(stellen, [&](const Stelle* stelle) {
+            return !stelle->vorjahr->HasMonate(zeile, Wertindex::OfAlternative(alternative));
+        });
     return stellen;
 }
 

@@ -99,6 +99,11 @@ void TKostWerteContent::GetErgebnisWerte(std::uint32_t zeile, std::span<const st
     m_abfrage->Beantworte(zeile, stellen, MitAlternative(frage), werte);
 }
 
+std::vector<std::uint32_t> TKostWerteContent::GetZeilenMitWerten(std::uint32_t kst) {
+    m_abfrage->Aktualisiere();
+    return m_abfrage->Quelle()->Zeilen(kst, 0, std::numeric_limits<std::uint32_t>::max());
+}
+
 Status TKostWerteContent::GetProzentPlanErgebnis(TKostErgebnis*& out, std::uint32_t zeile, std::uint32_t kst,
                                                  std::int32_t alternative) {
     return HandOut(m_wj, m_abfrage->WieEingegeben(zeile, kst, Alternative(alternative)), out);
