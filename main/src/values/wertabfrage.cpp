@@ -472,10 +472,20 @@ std::vector<std::uint32_t> Wertabfrage::Zeilen(std::uint32_t von, std::uint32_t 
     if (stelle == Zahlenindex::Keiner) return zeilen;
     m_fremd |= m_stelle != stelle; // also where it has nothing yet
     const auto alle = m_kreis.GetZeilenVerwaltung()->Bereich(von, bis);
-    const bool jede = m_stellen[stelle].bereich || Wertart::IsUeberJahre(frage.wertart);
+    const bool isBereich = m_stellen[stelle].bereich;
+    const bool ueberJahre = Wertart::IsUeberJahre(frage.wertart) ||
+                            (isBereich && Wertart::IsUeberJahre(WertartOf(stelle, frage.wertart)));
+    const Risikowirkungen* const risiken = ueberJahre ? nullptr : RisikenOf(frage);
+    const bool jede = ueberJahre || (isBereich && risiken);
     std::vector<std::uint32_t> mitWerten;
-    if (!jede) mitWerten = m_quelle->Zeilen(kst, von, bis);
-    if (const Risikowirkungen* const risiken = jede ? nullptr : RisikenOf(frage)) {
+    if (!jede && isBereich) {
+        const std::vector<std::uint32_t>& mitglieder = Mitglieder(m_stellen[stelle], frage);
+        for (const Ref<TKostZeile>& zeile : alle)
+            if (HatBelegte(mitglieder, zeile->GetNummer())) mitWerten.push_back(zeile->GetNummer());
+    } else if (!jede) {
+        mitWerten = m_quelle->Zeilen(kst, von, bis);
+    }
+    if (!jede && risiken) {
         std::ranges::copy(risiken->Zeilen(kst, von, bis), std::back_inserter(mitWerten));
         std::ranges::sort(mitWerten);
     }
@@ -624,6 +634,12 @@ const std::vector<bool>& Wertabfrage::Belegte(std::uint32_t zeile) {
     m_verzeichnet = m_fremdStand;
     const auto found = m_belegte.find(zeile);
     return found == m_belegte.end() ? keine : found->second;
+}
+
+bool Wertabfrage::HatBelegte(const std::vector<std::uint32_t>& stellen, std::uint32_t zeile) {
+    const std::vector<bool>& belegte = Belegte(zeile);
+    return std::ranges::any_of(
+        stellen, [&](std::uint32_t stelle) { return stelle < belegte.size() && belegte[stelle]; });
 }
 
 // The sum of its cost centres, in the order of its list. Of a large chart few have values of a row.

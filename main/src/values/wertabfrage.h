@@ -255,6 +255,7 @@ private:
     const std::vector<std::uint32_t>& Mitglieder(Stelle& bereich, const Wertfrage& frage);
     // Which cost centres may have values of a row, by their places. Empty where none has.
     const std::vector<bool>& Belegte(std::uint32_t zeile);
+    bool HatBelegte(const std::vector<std::uint32_t>& stellen, std::uint32_t zeile);
 
     // One row of one cost centre by kind of value (zeilenwertarten.cpp)
     Antwort Einfach(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
