@@ -13,8 +13,9 @@ class TKostKreis;
 
 // Whether the unit's carry-forwards were made with what holds now.
 bool GiltVortragsgrundlage(TKostKreis& kreis);
-// Before they are brought up to date: where something else holds now, that begins with the first year. Fails
-// for a unit whose model can't be found.
+// Before they are brought up to date: where something else holds now, that begins with the first year, and
+// what cost centres brought along that carry nothing forward any more is taken back. Fails for a unit whose
+// model can't be found.
 Status UebernimmVortragsgrundlage(TKostKreis& kreis);
 
 } // namespace zerna
