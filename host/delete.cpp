@@ -117,7 +117,8 @@ void DeleteMasterData(const Arguments& arguments, TKostKreis& unit) {
 void DeleteOfModel(Installation& installation, Access access) {
     const Arguments& arguments = installation.GetArguments();
     const Ref<TModellKostKreis> model = FindModel(installation, arguments.Number("model", 0), access);
-    // Clients that share it are asked one by one. Others may change the firm's data until the first deletion.
+    const Modellnutzung usage; // all clients are asked who shares it, once
+    // Those who do are asked one by one. Others may change the firm's data until the first deletion.
     UnitOfWork work(model->GetRecord()->Base(), Join::Deferred);
     Require(work.Begun(), notDeleted);
     Finish(arguments, work, DeleteOne(arguments, *model));
