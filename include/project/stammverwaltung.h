@@ -105,11 +105,13 @@ protected:
     Status Add(R& record, std::uint32_t nummer, T*& out) {
         Bestand& bestand = Hier();
         if (!m_ort) return Status::Failed;
+        VergissZurueckgenommene(bestand);
         record.m_ulTopfKostKreis = m_ort.topf;
         record.m_ulNummer = nummer;
         const Status stored = record.Store();
         if (!stored.Ok()) return stored;
         out = Ref<T>::Hold(Keep(bestand, record)).Release();
+        bestand.letzte = nummer;
         if (bestand.gelesen && out && nummer <= m_letzteNummer) bestand.neue.push_back(Ref<T>::Hold(out));
         return stored;
     }
@@ -128,6 +130,7 @@ private:
         std::vector<Ref<T>> alle;
         std::optional<std::uint64_t> gelesen; // when all were
         std::vector<Ref<T>> neue;             // made since then, while somebody may walk through `alle`
+        std::uint32_t letzte = 0;             // that was made
     };
 
     // Of the place where they lie now.
@@ -144,6 +147,13 @@ private:
     // Since then nothing came or went but the new ones.
     bool IsGelesen(const Bestand& bestand) const {
         return bestand.gelesen && *bestand.gelesen + bestand.neue.size() == Stand();
+    }
+    // An import may refuse thousands one by one, and each that is kept makes all units of work longer.
+    static void VergissZurueckgenommene(Bestand& bestand) {
+        const auto letzte = bestand.objekte.find(bestand.letzte);
+        if (letzte == bestand.objekte.end() || letzte->second.IsThere()) return;
+        if (!bestand.neue.empty() && bestand.neue.back() == letzte->second.objekt) bestand.neue.pop_back();
+        bestand.objekte.erase(letzte);
     }
     // Some went, or came and were taken back. The others are all if there are no more of them.
     bool SindNochAlle(Bestand& bestand) const {
