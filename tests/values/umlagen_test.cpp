@@ -1,4 +1,5 @@
 // Allocation rows and their run: who gives what to whom.
+#include "modell.h"
 #include "project/kostkreis.h"
 #include "utilbox/rounding.h"
 #include "values/jahr.h"
@@ -213,6 +214,20 @@ TEST_F(Umlagen, ChooseReceivers) {
     EXPECT_THAT(Verteilt(203), ElementsAre(0, 0, 0, 0, 0));
     EXPECT_THAT(Verteilt(200), ElementsAre(-400, 100, 100, 100, 100));
     EXPECT_EQ(std::ranges::count(protokoll, Eintrag::Abgerechnet, &Eintrag::typ), 2);
+}
+
+// Others who share the row may have named somebody before all of them received.
+TEST_F(Umlagen, GiveToAllWhereOnlyOthersHaveWhoIsNamed) {
+    Folge(host.Kreis(), *NeuesModell(host));
+    Stelle(1);
+    host.Kreis().SetLocalStamm(StammKostenstellen);
+    Kostenarten({10});
+    Setze(1, 10, {400});
+    Verteilregel alle;
+    alle.automatisch = true;
+    Lege({200, TKostUmlage::NachBezugswerten, 0, 1, 10, {{77}}, alle});
+    ASSERT_EQ(Fuehre(), 0);
+    EXPECT_THAT(Verteilt(200), ElementsAre(-400, 100, 100, 100, 100));
 }
 
 TEST_F(Umlagen, TellWhatASourceGivesToItself) {

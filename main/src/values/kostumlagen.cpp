@@ -384,6 +384,7 @@ Umlagebetrag Umlagelauf::Wert(std::uint32_t zeile, std::uint32_t kst, double* me
 
 // Their part stays where it is, unless the others get more for it.
 void Umlagelauf::NenneFehlende(Umlagezeile& zeile) {
+    if (zeile.regel.automatisch && !zeile.regel.bezugszeile) return; // all receive, whoever is named
     std::vector<Empfaenger> genannte = zeile.umlage->GetKstBezuege(m_datum);
     if (zeile.regel.nachBereich) genannte = {{zeile.regel.bereich}};
     const auto fehlt = [&](const Empfaenger& einer) {
