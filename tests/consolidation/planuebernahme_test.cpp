@@ -241,6 +241,19 @@ TEST_F(Planwerte, OfFormerMembersGoByNameAsQuantitiesDo) {
     EXPECT_EQ(Konsolidiere(alles), 0);
 }
 
+TEST_F(Planwerte, OfADeletedAlternativeAreNobodysInTheNextOne) {
+    Alternative(gruppe);
+    for (const Firma* const firma : {&a, &b}) firma->Setze(Jahr, 100, 400, {7});
+    const Konsolidierungsauftrag auftrag{
+        .von = {2024, 1, 0}, .bis = {2024, 12, 0}, .ist = false, .plan = true, .alternativen = {2}};
+    ASSERT_EQ(Konsolidiere(auftrag), 0);
+    Entferne(b);
+    ASSERT_EQ(gruppe.Projekt().DeleteSimulation(2), 0);
+    Alternative(gruppe);
+    EXPECT_EQ(Konsolidiere(auftrag), 0);
+    EXPECT_THAT(host.log.Texts(), testing::IsEmpty());
+}
+
 namespace {
 
 class Eroeffnung : public Gruppe {

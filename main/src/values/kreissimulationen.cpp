@@ -5,11 +5,14 @@
 
 #include "costcentres/stellenverwaltung.h"
 #include "planning/detailplanmngr.h"
+#include "postings/herkunftstext.h"
+#include "project/change.h"
 #include "project/kostwj.h"
 #include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
+#include "utilbox/textlist.h"
 #include "values/istmengen.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
@@ -29,6 +32,16 @@ std::vector<Ref<TKostWJ>> Jahre(TKostKreis& kreis, std::int32_t position) {
         if (position >= 0) break;
     }
     return jahre;
+}
+
+// A new alternative with the same number has nothing of the members that brought something into this one.
+Status VergissBeitraege(const TKostWJ& wj, std::int32_t alternative) {
+    PtTexte& texte = wj.GetRecord()->m_mapPropDataExt;
+    std::vector<PtString> beitraege = texte.Text(postings::Beitragstext).Split(';');
+    const PtString index = " " + PtString(Wertindex::OfAlternative(alternative)) + " ";
+    if (!std::erase_if(beitraege, [&](const PtString& beitrag) { return beitrag.Contains(index); }))
+        return Status::Done;
+    return ChangeRecord(wj.GetRecord(), [&] { texte.Set(postings::Beitragstext, Joined(beitraege)); });
 }
 
 } // namespace
@@ -134,8 +147,10 @@ Status TKostKreis::DeleteSimulation(std::int32_t id, std::int32_t jahr) {
     const RecordLock lock(m_record.Get());
     if (!lock.Result().Ok()) return -2;
     Status deleted;
-    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr))
+    for (const Ref<TKostWJ>& wj : Jahre(*this, jahr)) {
         if (deleted.Ok()) deleted = wj->GetWerteContent()->DeleteSimulation(id);
+        if (deleted.Ok()) deleted = VergissBeitraege(*wj, id);
+    }
     if (deleted.Ok()) deleted = DeletePlankommentare(id, jahr);
     if (deleted.Ok()) deleted = GetZeilenVerwaltung()->DeleteSimulation(id);
     if (deleted.Ok() && !AlleWJ().empty())
