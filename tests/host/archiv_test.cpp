@@ -25,7 +25,8 @@ TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
     EXPECT_THAT(errors, testing::HasSubstr("can only be read"));
     EXPECT_EQ(Good(files), before);
 
-    Good(R"(chmod u+w "$data/mandant3.db" && truncate -s 100000 "$data/mandant3.db" && chmod a-w "$data/mandant3.db")");
+    Good(
+        R"(chmod u+w "$data/mandant3.db" && truncate -s 100000 "$data/mandant3.db" && chmod a-w "$data/mandant3.db")");
     const auto [damaged, nothing, fault] = shell.Run(reader + report);
     EXPECT_EQ(damaged, 1);
     EXPECT_THAT(fault, testing::HasSubstr("/mandant3.db: ")) << "not the copy that was made to read it";
