@@ -105,8 +105,8 @@ public:
     bool CheckWidth() const;
 
     Status SaveDBObj(TransKontext* = nullptr);
-    // Adds the columns of another stored scheme, and takes over its settings: built-in ones have headings that
-    // none keeps. The area that is 100 % is one of its unit: another unit takes it with `ganz` only.
+    // Adds the columns of another stored scheme, and takes over its settings: built-in ones have headings
+    // that none keeps. The area that is 100 % is one of its unit: another unit takes it with `ganz` only.
     Status CopyData(const TKostSpaltenSchema& quelle, bool ganz);
 
 private:

@@ -25,8 +25,8 @@ public:
         : TKostZeile(record)
         , m_kreis(kreis) {}
 
-    // Failed, with a message, for a shared row that names cost centres which only this unit has: no month could
-    // be allocated by those who share it.
+    // Failed, with a message, for a shared row that names cost centres which only this unit has: no month
+    // could be allocated by those who share it.
     Status SaveDBObj(TransKontext* = nullptr) override;
     // A manual row sets its source cost centre free.
     Status DeleteDBObj(TransKontext* = nullptr) override;
