@@ -198,6 +198,10 @@ TEST_F(Konsolidierungslauf, TakesNoMemberThatIsOrContainsTheGroup) {
     EXPECT_EQ(TKostKonsolidierung(gruppe.Kreis()).Alle().size(), 2u);
     EXPECT_EQ(TKostKonsolidierung(a.Kreis()).Alle().size(), 0u);
     EXPECT_EQ(nimm(a, b), 0) << "both add it up";
+    EXPECT_EQ(Konsolidiere(), 0);
+    EXPECT_THAT(host.log.Texts(Severity::Warning),
+                ElementsAre("KOST 1 von Mandant 4712 ist auch in Mandant 4711 enthalten. Was beide "
+                            "bringen, zählt doppelt."));
 }
 
 TEST_F(Konsolidierungslauf, WantsAllBatchesPosted) {

@@ -25,8 +25,8 @@ using Toechter = std::map<std::uint32_t, std::vector<KostKonsEntry>>;
 
 // Who can't be read is a member, too.
 void SammleToechter(Toechter& out, TKostKreis& kreis, const TKostKreis& gruppe,
-                    std::set<const KostKreis*>& gesehene) {
-    if (!kreis.IsKonsolidiert() || !gesehene.insert(kreis.GetRecord()).second) return;
+                    std::set<PtObjectId>& gesehene) {
+    if (!kreis.IsKonsolidiert() || !gesehene.insert(kreis.GetRecord()->Id()).second) return;
     PtOnDemandSet<KostKonsMandant> records;
     (void)LiesMitglieder(MitgliederOrt(kreis), records);
     for (const Ref<KostKonsMandant>& record : records) {
@@ -46,7 +46,7 @@ void SammleToechter(Toechter& out, TKostKreis& kreis, const TKostKreis& gruppe,
 
 std::map<std::uint32_t, std::vector<KostKonsEntry>> GetTochtermandanten(TKostKreis& kreis) {
     Toechter toechter;
-    std::set<const KostKreis*> gesehene;
+    std::set<PtObjectId> gesehene;
     SammleToechter(toechter, kreis, kreis, gesehene);
     return toechter;
 }

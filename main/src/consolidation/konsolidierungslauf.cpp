@@ -110,6 +110,8 @@ Status Konsolidierungslauf::Beginne() {
         ready |= opened;
     }
     ready |= Gelesen();
+    for (const std::unique_ptr<Tochter>& tochter : m_toechter)
+        for (const std::unique_ptr<Tochter>& andere : m_toechter) tochter->MeldeDoppelte(*andere);
     if (!ready.Ok()) GetMessageQueue().Error() << "Die Konsolidierung bleibt, wie sie war.";
     return ready;
 }

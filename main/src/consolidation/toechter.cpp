@@ -19,9 +19,9 @@ namespace {
 
 // The unit is the group, or adds it up, perhaps through others. Settings that are not in use count, too: what
 // their members brought may still be there.
-Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*>& gesehene, bool& out) {
+Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<PtObjectId>& gesehene, bool& out) {
     out = kreis.GetRecord() == gruppe.GetRecord();
-    if (out || !gesehene.insert(kreis.GetRecord()).second) return Status::Done;
+    if (out || !gesehene.insert(kreis.GetRecord()->Id()).second) return Status::Done;
     PtOnDemandSet<KostKonsMandant> mitglieder;
     Status read = LiesMitglieder(MitgliederOrt(kreis), mitglieder);
     for (const Ref<KostKonsMandant>& mitglied : mitglieder) {
@@ -40,8 +40,8 @@ Status Enthaelt(TKostKreis& kreis, TKostKreis& gruppe, std::set<const KostKreis*
 }
 
 // The same for a unit of a member. Names one that can't be read.
-Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, bool& out) {
-    std::set<const KostKreis*> gesehene;
+Status Enthaelt(std::uint32_t mandant, TKostKreis& kreis, TKostKreis& gruppe, std::set<PtObjectId>& gesehene,
+                bool& out) {
     const Status read = Enthaelt(kreis, gruppe, gesehene, out);
     if (!read.Ok())
         GetMessageQueue().Error() << "Es kann nicht gelesen werden, wen "
@@ -82,14 +82,26 @@ Status Tochter::WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll) {
         TKostKreis* const kreis = m_einstellungen.IsKostkreis(nr) ? m_projekt->GetKostKreis(nr) : nullptr;
         if (!kreis) continue;
         bool istKreis = false;
-        if (const Status read = Enthaelt(Nummer(), *kreis, gruppe, istKreis); !read.Ok()) return read;
-        if (istKreis)
+        std::set<PtObjectId> gesehene;
+        if (const Status read = Enthaelt(Nummer(), *kreis, gruppe, gesehene, istKreis); !read.Ok())
+            return read;
+        if (istKreis) {
             protokoll.Vermisse(Kreisname({Nummer(), nr}) +
                                " wird nicht mit konsolidiert, weil dort dieser Kostkreis enthalten ist.");
-        else
-            m_kreise.push_back({m_einstellungen, nr, *kreis});
+            continue;
+        }
+        m_kreise.push_back({m_einstellungen, nr, *kreis});
+        gesehene.erase(kreis->GetRecord()->Id());
+        m_enthaltene.merge(gesehene);
     }
     return Status::Done;
+}
+
+void Tochter::MeldeDoppelte(const Tochter& andere) const {
+    for (const Mitglied& mitglied : andere.Kreise())
+        if (m_enthaltene.contains(mitglied.kreis.GetRecord()->Id()))
+            GetMessageQueue().Warn() << Kreisname(mitglied.Herkunft()) << " ist auch in Mandant " << Nummer()
+                                     << " enthalten. Was beide bringen, zählt doppelt.";
 }
 
 void Tochter::MeldeOffeneStapel(TKostWJ& wj, const Konsolidierungsauftrag& auftrag,
@@ -127,7 +139,8 @@ Status PruefeAufKreis(const TKostKonsMandant& einstellungen, TKostKreis& gruppe)
         TKostKreis* const kreis = einstellungen.IsKostkreis(nr) ? projekt->GetKostKreis(nr) : nullptr;
         if (!kreis) continue;
         bool istKreis = false;
-        result |= Enthaelt(nummer, *kreis, gruppe, istKreis);
+        std::set<PtObjectId> gesehene;
+        result |= Enthaelt(nummer, *kreis, gruppe, gesehene, istKreis);
         if (!istKreis) continue;
         GetMessageQueue().Error()
             << Kreisname({nummer, nr})

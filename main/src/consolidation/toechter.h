@@ -8,6 +8,7 @@
 #include "fwcore/tmandant.h"
 #include "project/stufensperre.h"
 
+#include <set>
 #include <span>
 
 inline namespace zerna {
@@ -25,6 +26,9 @@ public:
     // named.
     Status WaehleKreise(TKostKreis& gruppe, Laufprotokoll& protokoll);
 
+    // Warns of units of another member that this one adds up, too.
+    void MeldeDoppelte(const Tochter& andere) const;
+
     std::uint32_t Nummer() const { return m_einstellungen.GetNummer(); }
     const Ref<TKostProjectImp>& Projekt() const { return m_projekt; }
     const std::vector<Mitglied>& Kreise() const { return m_kreise; }
@@ -38,6 +42,7 @@ private:
     Ref<TKostProjectImp> m_projekt;
     StufenSperre m_sperre;
     std::vector<Mitglied> m_kreise;
+    std::set<PtObjectId> m_enthaltene; // units that these add up, perhaps through others
 };
 
 // Names the units of a member that are the group, or add it up in their turn, and answers Failed where there
