@@ -59,13 +59,16 @@ Status ChangeZahlungsweisen(TKostZeilenVerwaltung& verwaltung, const TBasisKostK
     return Status::Done;
 }
 
-// What is paid at once and in the months that follow.
-std::array<double, 13> AnteileOf(const TKostArt& art, std::int32_t alternative) {
-    std::array<double, 13> anteile{};
+struct Zahlungsweise {
+    double sofort = 0;
+    std::array<double, 12> monate{};
     std::int32_t feste = 0;
-    (void)art.GetLiquidKey(anteile[0], &anteile[1], feste, alternative, 0);
-    return anteile;
-}
+
+    Zahlungsweise(const TKostArt& art, std::int32_t alternative) {
+        (void)art.GetLiquidKey(sofort, monate.data(), feste, alternative, 0);
+    }
+    bool operator==(const Zahlungsweise&) const = default;
+};
 
 } // namespace
 
@@ -149,12 +152,12 @@ Status TKostZeilenVerwaltung::SetLiqKeyForAllKoA(double sofort, const double* mo
 Status TKostZeilenVerwaltung::CopySimulation(std::int32_t von, std::int32_t nach) {
     return ChangeZahlungsweisen(
         *this, m_kreis,
-        [&](const TKostArt& art) { return art.IsLiquid() && AnteileOf(art, von) != AnteileOf(art, nach); },
+        [&](const TKostArt& art) {
+            return art.IsLiquid() && Zahlungsweise(art, von) != Zahlungsweise(art, nach);
+        },
         [&](TKostArt& art) {
-            double sofort = 0, monate[12] = {};
-            std::int32_t feste = 0;
-            (void)art.GetLiquidKey(sofort, monate, feste, von, 0);
-            art.SetLiquidKey(sofort, monate, feste, nach);
+            const Zahlungsweise weise(art, von);
+            art.SetLiquidKey(weise.sofort, weise.monate.data(), weise.feste, nach);
         },
         von ? "des Alternativplans " + PtString(von) : PtString("des Originalplans"));
 }
