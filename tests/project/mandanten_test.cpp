@@ -21,13 +21,23 @@ using testing::Property;
 
 namespace {
 
-// A client whose database is gone.
-void VerliereMandant(KostHost& host, std::uint32_t nummer) {
-    const std::string datei = host.AddMandant(nummer, "Kunde")->GetBase().File().Native();
-    host.Close();
-    std::filesystem::remove(datei);
-    host.Reopen();
-}
+// A client with a model that has row 4000. The database of client 20 is gone: he may share it or not.
+struct Modellnutzer {
+    KostHost host;
+    Ref<TModellKostKreis> modell;
+    Ref<TKostZeile> zeile;
+
+    Modellnutzer() {
+        const std::string datei = host.AddMandant(20, "Kunde")->GetBase().File().Native();
+        host.Close();
+        std::filesystem::remove(datei);
+        host.Reopen();
+        modell = NeuesModell(host);
+        Folge(host.Kreis(), *modell);
+        EXPECT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 4000, TKostZeile::Kostenart),
+                  0);
+    }
+};
 
 } // namespace
 
@@ -67,21 +77,18 @@ TEST(Mandanten, WhoCannotBeReadIsNamedAndNotTakenForOneWithoutAPart) {
     EXPECT_EQ(host.Project().DeleteKostKreis(0, 0), 0) << "readers are only named";
 }
 
-// He may share the model or not. So only who shares it for certain keeps others from changing it.
+// Only who shares the model for certain keeps others from changing it.
 TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
-    KostHost host;
-    VerliereMandant(host, 20);
-    const auto modell = NeuesModell(host);
-    Folge(host.Kreis(), *modell);
-    Ref<TKostZeile> zeile;
-    ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 4000, TKostZeile::Kostenart), 0);
+    Modellnutzer nutzer;
+    KostHost& host = nutzer.host;
+    const Ref<TKostZeile>& zeile = nutzer.zeile;
     ASSERT_EQ(EditObject(*zeile, [] {}), 0);
     const auto planeInDollar = [&](bool an) {
         return EditObject(*zeile, [&] { zeile.As<TKostArt>()->SetPlaneingabeWaehrung(an); });
     };
     EXPECT_EQ(planeInDollar(true), 0);
     EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("Mandant 20 kann nicht gelesen werden."));
-    Folge(host.Kreis(1), *modell);
+    Folge(host.Kreis(1), *nutzer.modell);
     EXPECT_EQ(planeInDollar(false), WirdGeteilt);
     EXPECT_THAT(host.log.Texts().back().Utf8(),
                 HasSubstr("wird geteilt (Mandant 10010, KOST 1; Mandant 10010, KOST 2)"));
@@ -98,21 +105,18 @@ TEST(Mandanten, WhoCannotBeReadKeepsNobodyFromHisWork) {
 
 // A firm has thousands, so that takes a while.
 TEST(Mandanten, AreAskedOnceAndBeforeOthersHaveToWait) {
-    KostHost host;
-    VerliereMandant(host, 20);
-    const auto modell = NeuesModell(host);
-    Folge(host.Kreis(), *modell);
-    Ref<TKostZeile> zeile;
+    Modellnutzer nutzer;
+    KostHost& host = nutzer.host;
     Ref<TKostStelle> stelle;
     Ref<TObject> posten;
-    ASSERT_EQ(host.Kreis().GetZeilenVerwaltung()->CreateZeile(zeile.Out(), 4000, TKostZeile::Kostenart), 0);
     const double spaeter[12] = {60};
-    ASSERT_EQ(EditObject(*zeile, [&] { zeile.As<TKostArt>()->SetLiquidKey(40, spaeter, 0, 1); }), 0);
+    ASSERT_EQ(
+        EditObject(*nutzer.zeile, [&] { nutzer.zeile.As<TKostArt>()->SetLiquidKey(40, spaeter, 0, 1); }), 0);
     ASSERT_EQ(host.Kreis().GetStellenVerwaltung()->CreateKostStelle(stelle.Out(), 10), 0);
     ASSERT_EQ(EditObject(*stelle, [] {}), 0);
     TKostLiqZeilen zahlungen(host.Kreis(), TKostLiqSonst::Zahlung);
     ASSERT_EQ(zahlungen.CreateLiqZeile(posten.Out(), "Pacht"), 0);
-    Folge(host.Kreis(1), *modell);
+    Folge(host.Kreis(1), *nutzer.modell);
 
     struct Zeuge : LogSink {
         const std::function<bool()> muessenWarten;
