@@ -38,10 +38,6 @@ struct Tochterstelle {
     static std::optional<Tochterstelle> Lies(const PtString& text);
 };
 
-// Among the texts of a fiscal year: what units of members brought without vouchers, "Mand.4711(2) 0 4095",
-// with semicolons between them.
-inline constexpr std::uint32_t Beitragstext = 4;
-
 // The batch of a month: "Konsolid. Mand.4711(2) 01.2024".
 PtString Konsolidierungsstapel(const Tochterkreis& kreis, const PtDate& monat);
 // None for the name of another batch.

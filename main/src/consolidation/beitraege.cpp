@@ -1,4 +1,4 @@
-#include "beitraege.h"
+#include "consolidation/beitraege.h"
 
 #include "project/change.h"
 #include "utilbox/textlist.h"
@@ -7,6 +7,13 @@ inline namespace zerna {
 
 using namespace consolidation;
 using namespace postings;
+
+namespace {
+
+// Among the texts of a fiscal year: "Mand.4711(2) 0 4095", with semicolons between them.
+constexpr std::uint32_t Beitragstext = 4;
+
+} // namespace
 
 Beitraege consolidation::LiesBeitraege(const TKostWJ& wj) {
     Beitraege beitraege;

@@ -4,7 +4,7 @@
 // stay.
 #pragma once
 
-#include "beitraege.h"
+#include "consolidation/beitraege.h"
 #include "mitglied.h"
 #include "planning/detailplanmngr.h"
 #include "postings/buchungslauf.h"

@@ -5,6 +5,7 @@
 
 #include "analyses/balancedscorecards.h"
 #include "analyses/breakeven.h"
+#include "consolidation/beitraege.h"
 #include "costcentres/kostenstelle.h"
 #include "kreisdaten.h"
 #include "ledgerstore/kostbuchungsstapel.h"
@@ -20,7 +21,6 @@
 #include "rows/kostkennzahl.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
-#include "utilbox/textlist.h"
 
 #include <algorithm>
 
@@ -104,11 +104,10 @@ Status TauscheHerkunft(TKostProjectImp& project) {
     }
     for (const std::int32_t nr : {0, 1})
         for (const Ref<TKostWJ>& wj : project.GetKostKreis(nr)->AlleWJ()) {
-            PtTexte& texte = wj->GetRecord()->m_mapPropDataExt;
-            if (!texte.Has(Beitragstext) || !changed.Ok()) continue;
-            std::vector<PtString> beitraege = texte.Text(Beitragstext).Split(';');
-            for (PtString& beitrag : beitraege) tausche(beitrag);
-            changed = ChangeRecord(wj->GetRecord(), [&] { texte.Set(Beitragstext, Joined(beitraege)); });
+            consolidation::Beitraege beitraege;
+            for (const auto& [von, perioden] : consolidation::LiesBeitraege(*wj))
+                beitraege[{isEigener(von.first) ? von.first.Anderer() : von.first, von.second}] = perioden;
+            if (changed.Ok()) changed = consolidation::MerkeBeitraege(*wj, beitraege);
         }
     return changed;
 }

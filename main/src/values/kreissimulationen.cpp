@@ -3,16 +3,14 @@
 
 #include "project/kostkreis.h"
 
+#include "consolidation/beitraege.h"
 #include "costcentres/stellenverwaltung.h"
 #include "planning/detailplanmngr.h"
-#include "postings/herkunftstext.h"
-#include "project/change.h"
 #include "project/kostwj.h"
 #include "project/rechte.h"
 #include "project/tkostprojectimp.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/messagequeue.h"
-#include "utilbox/textlist.h"
 #include "values/istmengen.h"
 #include "values/kommentare.h"
 #include "values/wertecontent.h"
@@ -36,12 +34,11 @@ std::vector<Ref<TKostWJ>> Jahre(TKostKreis& kreis, std::int32_t position) {
 
 // A new alternative with the same number has nothing of the members that brought something into this one.
 Status VergissBeitraege(const TKostWJ& wj, std::int32_t alternative) {
-    PtTexte& texte = wj.GetRecord()->m_mapPropDataExt;
-    std::vector<PtString> beitraege = texte.Text(postings::Beitragstext).Split(';');
-    const PtString index = " " + PtString(Wertindex::OfAlternative(alternative)) + " ";
-    if (!std::erase_if(beitraege, [&](const PtString& beitrag) { return beitrag.Contains(index); }))
-        return Status::Done;
-    return ChangeRecord(wj.GetRecord(), [&] { texte.Set(postings::Beitragstext, Joined(beitraege)); });
+    consolidation::Beitraege beitraege = consolidation::LiesBeitraege(wj);
+    std::erase_if(beitraege, [&](const auto& beitrag) {
+        return beitrag.first.second == Wertindex::OfAlternative(alternative);
+    });
+    return consolidation::MerkeBeitraege(wj, beitraege);
 }
 
 } // namespace
