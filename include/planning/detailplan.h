@@ -160,8 +160,8 @@ public:
     // Changes have not been taken over yet.
     bool IsOffen() const { return m_offen; }
     bool HatEigene() const { return m_eigene; }
-    // Of kinds that run on: in the first month that it was taken over into. Empty where it never was.
-    PtDate GetGeplantAb() const;
+    // Of kinds that run on: the first month that it was taken over into. Empty where it never was.
+    PtDate GetGeplantAb();
 
     // --- what follows from it
 
@@ -239,6 +239,7 @@ private:
     // Years that it has planned before, or is about to.
     Status PlaneJahre(const Planung& planung);
     bool HatGeplantIn(const TKostWJ& wj) const;
+    bool HatWerteIn(TKostWJ& wj);
     Status MerkeGeplantes(const TKostWJ& wj);
     // The alternatives with a plan of their own.
     Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;

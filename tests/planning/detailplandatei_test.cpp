@@ -276,6 +276,26 @@ TEST_F(Detailplandateien, PlanTheYearsThatTheyWereTakenOverInto) {
     EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, zinsen) << "as somebody wants it";
 }
 
+// Older programs didn't store which years these are.
+TEST_F(Detailplandateien, OfOlderProgramsLeaveTheYearBeforeAlone) {
+    const std::string zeilen = "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n"
+                               "1;XZI1;;;1;;;;;;;";
+    ASSERT_EQ(Importiere(Darlehen(zeilen), {.wj = Wj().Get(), .uebernehmen = true}), 0);
+    const Monate zinsen = Plan(20);
+    Setze(1, 20, {70}, Wertindex::Plan, 2023);
+    for (const Ref<KostDetailplanung>& satz : PtAllSet<KostDetailplanung>(host.Base())) {
+        if (satz->m_ulNummer != 0) continue;
+        satz->m_setDetailwert.clear();
+        ASSERT_EQ(satz->Store(), 0);
+    }
+    const TKostDetailPlanMngr manager(*Wj(2023));
+    ASSERT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
+    std::vector<Ref<TKostDetailPlan>> neue;
+    ASSERT_EQ(manager.Import(ordner, {.uebernehmen = true, .ersetzen = true}, neue), 0);
+    EXPECT_EQ(Plan(20), zinsen);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate{70});
+}
+
 TEST_F(Detailplandateien, NameAmountsForMonthsThatAShortYearLacks) {
     ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 6, 30}), 0);
     const auto mitBetragIn = [](std::size_t monat) {

@@ -332,10 +332,6 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
 }
 
-PtDate TKostDetailPlan::GetGeplantAb() const {
-    return m_kopf && !m_kopf->daten.empty() ? m_kopf->daten.front().m_dateDatum : PtDate(0);
-}
-
 bool TKostDetailPlan::HatGeplantIn(const TKostWJ& wj) const {
     if (MerkmaleOf(m_art).jeJahr) return wj.GetEnde() == m_wj.GetEnde();
     return planning::HatGeplantIn(wj, m_kopf ? m_kopf->daten : std::vector<KostDetailwert>{});

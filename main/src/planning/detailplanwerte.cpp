@@ -125,6 +125,32 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
     return true;
 }
 
+// Plans of older programs don't say it, but the fiscal years have their values.
+PtDate TKostDetailPlan::GetGeplantAb() {
+    if (m_kopf && !m_kopf->daten.empty()) return m_kopf->daten.front().m_dateDatum;
+    if (!m_kopf || !HatGeplant(m_kopf->flags) || MerkmaleOf(m_art).jeJahr) return PtDate(0);
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ()))
+        if (HatWerteIn(*wj)) return wj->GetBeginn().Monat();
+    return PtDate(0);
+}
+
+// A month of a row has what the plan comes to there.
+bool TKostDetailPlan::HatWerteIn(TKostWJ& wj) {
+    Ref<TKostWerteKSt> werte; // null without any values
+    (void)wj.GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
+    for (const Wertreihe& reihe : GetPlanwertTypes()) {
+        const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
+        const auto bisherige =
+            werte ? werte->GetWerte(reihe.zeile, Wertindex::OfAlternative(m_ort.alternative)) : std::nullopt;
+        Monatswerte heutige = GetWerte(reihe.art, wj);
+        if (!zeile || !bisherige || !InPlanwaehrung(heutige, *zeile, wj)) continue;
+        for (std::size_t monat = 0; monat < heutige.size(); ++monat)
+            if (!IsNull(heutige[monat]) && IsGleich(Monatsbetrag(*bisherige, monat), heutige[monat]))
+                return true;
+    }
+    return false;
+}
+
 bool TKostDetailPlan::HatAltenKurs() {
     for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) {
         if (!HatGeplantIn(*wj)) continue;
