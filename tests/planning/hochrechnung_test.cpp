@@ -390,6 +390,21 @@ TEST_F(NachRumpfjahr, TheNextOneGetsItsAverage) {
     EXPECT_EQ(Plan(30), Zwoelf(20));
 }
 
+class VorRumpfjahr : public Hochgerechnet {
+protected:
+    VorRumpfjahr()
+        : Hochgerechnet(Wirtschaftsjahre{{{2023, 1, 1}, {2023, 12, 31}}, {{2024, 1, 1}, {2024, 6, 30}}}) {}
+};
+
+TEST_F(VorRumpfjahr, TheMonthsThatItHasKeepTheirShareOfAYear) {
+    const double anteile[12] = {5, 5, 5, 5, 10, 10, 10, 10, 10, 10, 10, 10};
+    ASSERT_EQ(Wj(2023)->SetVerteilungsSchluessel(anteile, 0), 0);
+    Setze(1, 10, Zwoelf(1000), Wertindex::Ist, 2023);
+    Waehle(Planmethode::Ist, 0, 0, nachSchluessel);
+    ASSERT_EQ(Rechne(), 0);
+    EXPECT_THAT(Plan(10), ElementsAre(600, 600, 600, 600, 1200, 1200));
+}
+
 // --- all settings at random, against arithmetic on paper
 
 namespace {

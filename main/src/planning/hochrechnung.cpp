@@ -20,12 +20,12 @@ double Durchschnitt(const TKostElementWerte::Reihe& werte, std::size_t monate) {
 
 } // namespace
 
-Hochrechnung::Block Hochrechnung::Plane(const Block& vorjahr, double zuschlag,
-                                        const Monatswerte& anteile) const {
+Hochrechnung::Block Hochrechnung::Plane(const Block& vorjahr, double zuschlag, const Monatswerte& anteile,
+                                        const Monatswerte& vorjahresanteile) const {
     Monatswerte betraege{};
     for (std::size_t monat = 0; monat < vormonate; ++monat)
         betraege[monat] = vorjahr[fix][monat] + vorjahr[variabel][monat];
-    betraege = PlaneBetraege(betraege, zuschlag, anteile);
+    betraege = PlaneBetraege(betraege, zuschlag, anteile, Laenge(vorjahresanteile));
 
     Block plan{};
     const double durchschnitt = Gerundet(Durchschnitt(vorjahr[menge], vormonate)); // of 0.4 employees, too
@@ -36,8 +36,16 @@ Hochrechnung::Block Hochrechnung::Plane(const Block& vorjahr, double zuschlag,
     return plan;
 }
 
+double Hochrechnung::Laenge(const Monatswerte& vorjahresanteile) const {
+    const auto bis = [&](std::size_t monat) {
+        return std::accumulate(vorjahresanteile.begin(), vorjahresanteile.begin() + monat, 0.0);
+    };
+    return IsNull(bis(vormonate)) ? static_cast<double>(monate) / static_cast<double>(vormonate)
+                                  : bis(monate) / bis(vormonate);
+}
+
 Monatswerte Hochrechnung::PlaneBetraege(const Monatswerte& vorjahr, double zuschlag,
-                                        const Monatswerte& anteile) const {
+                                        const Monatswerte& anteile, double jahre) const {
     Monatswerte plan{};
     const double faktor = 1 + zuschlag / 100;
     if (verteilung == Verteilung::Monatlich) {
@@ -46,8 +54,7 @@ Monatswerte Hochrechnung::PlaneBetraege(const Monatswerte& vorjahr, double zusch
         });
         return plan;
     }
-    const double jahr = std::accumulate(vorjahr.begin(), vorjahr.end(), 0.0) * faktor *
-                        static_cast<double>(monate) / static_cast<double>(vormonate);
+    const double jahr = std::accumulate(vorjahr.begin(), vorjahr.end(), 0.0) * faktor * jahre;
     std::vector<double> gewichte(anteile.begin(), anteile.begin() + monate);
     if (verteilung == Verteilung::Geglaettet ||
         IsNull(std::accumulate(gewichte.begin(), gewichte.end(), 0.0)))

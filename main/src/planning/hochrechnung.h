@@ -18,14 +18,19 @@ struct Hochrechnung {
     Fixanteil fixanteil = {};
 
     // Amounts rise by a percentage, quantities stay. What is spread adds up to the year, and a year of other
-    // length has as much more or less. Without shares it is spread evenly.
-    Block Plane(const Block& vorjahr, double zuschlag, const Monatswerte& anteile = {}) const;
+    // length has as much more or less: what the shares of the year before give its months. Without shares it
+    // is spread evenly.
+    Block Plane(const Block& vorjahr, double zuschlag, const Monatswerte& anteile = {},
+                const Monatswerte& vorjahresanteile = {}) const;
     // What is no sum over the months, such as percentages and distribution keys, goes on as it is. The months
     // of a short year are not those of the next one, which gets their average.
     Block Kopiere(const Block& vorjahr) const;
 
 private:
-    Monatswerte PlaneBetraege(const Monatswerte& vorjahr, double zuschlag, const Monatswerte& anteile) const;
+    Monatswerte PlaneBetraege(const Monatswerte& vorjahr, double zuschlag, const Monatswerte& anteile,
+                              double jahre) const;
+    // How many years before the new one is as long as.
+    double Laenge(const Monatswerte& vorjahresanteile) const;
 };
 
 } // namespace planning

@@ -81,7 +81,7 @@ private:
     }
     Status UebernimmSchluessel();
     Status SetzeStandardanteile(const TKostPlanschluessel& schluessel);
-    std::vector<Monatswerte> Anteile(const TKostZeile& zeile, const Stellen& stellen,
+    std::vector<Monatswerte> Anteile(TKostWJ& wj, const TKostZeile& zeile, const Stellen& stellen,
                                      std::int32_t alternative);
 
     // Values
@@ -244,14 +244,14 @@ bool Planlauf::IsSchluesselzeile(const TKostZeile& zeile) const {
 }
 
 // By cost centre. Without shares an amount is spread evenly.
-std::vector<Monatswerte> Planlauf::Anteile(const TKostZeile& zeile, const Stellen& stellen,
+std::vector<Monatswerte> Planlauf::Anteile(TKostWJ& wj, const TKostZeile& zeile, const Stellen& stellen,
                                            std::int32_t alternative) {
     const TKostPlanschluessel& schluessel = *m_kreis.GetPlanschluessel(&zeile);
     if (!schluessel.IsVerteilSchlZeile())
-        return std::vector(stellen.size(), GespeicherteAnteile(m_nach, schluessel));
+        return std::vector(stellen.size(), GespeicherteAnteile(wj, schluessel));
     std::vector<Monatswerte> anteile(stellen.size());
     const std::vector<Block> mengen =
-        Frage(m_nach, schluessel.GetVertSchluessel(), stellen, Wertart::Plan, alternative);
+        Frage(wj, schluessel.GetVertSchluessel(), stellen, Wertart::Plan, alternative);
     for (std::size_t i = 0; i < anteile.size(); ++i)
         std::copy_n(mengen[i][menge].begin(), anteile[i].size(), anteile[i].begin());
     return anteile;
@@ -357,12 +357,16 @@ Status Planlauf::Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int
     const std::vector<Block> vorjahr = Vorjahr(zeile, vorgabe.methode, stellen, VorlageOf(alternative));
     std::vector<Block> istwerte;
     if (vorgabe.istmenge) istwerte = Frage(m_von, nummer, stellen, Wertart::Ist);
-    std::vector<Monatswerte> anteile(stellen.size());
-    if (vorgabe.verteilung == Verteilung::NachSchluessel) anteile = Anteile(zeile, stellen, alternative);
+    std::vector<Monatswerte> anteile(stellen.size()), vorjahresanteile(stellen.size());
+    if (vorgabe.verteilung == Verteilung::NachSchluessel) {
+        anteile = Anteile(m_nach, zeile, stellen, alternative);
+        vorjahresanteile = Anteile(m_von, zeile, stellen, alternative);
+    }
     Status planned;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
         const std::uint32_t kst = stellen[i]->nummer;
-        Block plan = rechnung.Plane(vorjahr[i], Zuschlag(zeile, vorgabe, kst), anteile[i]);
+        Block plan =
+            rechnung.Plane(vorjahr[i], Zuschlag(zeile, vorgabe, kst), anteile[i], vorjahresanteile[i]);
         if (vorgabe.istmenge)
             plan[menge].fill(istwerte[i][menge][static_cast<std::size_t>(m_letzteIstmenge)]);
         planned |= Aendere(nummer, kst, Wertindex::OfAlternative(alternative), [&](Block& werte) {
