@@ -103,8 +103,8 @@ public:
     }
 };
 
-// Each fiscal year has risks of its own: what goes on behind a year is entered in the next one, too.
-Status SetzeRisikenFort(const TKostWJ& von, const TKostWJ& nach);
+// Each fiscal year has risks of its own: what reaches the last of these years is entered there, too.
+Status SetzeRisikenFort(const std::vector<Ref<TKostWJ>>& jahre);
 
 // What damage each level of a risk stands for in a fiscal year.
 class ZERNA_API TKostRisikoSchadensSkala : public TDatensatz<Risikoschadensskala> {

@@ -324,6 +324,14 @@ TEST_F(Risiken, GoOnInANewYearAsFarAsTheyReach) {
     EXPECT_NE(risiken->Get(neues.Out(), 2), 0) << "it was over";
 }
 
+TEST_F(Risiken, GoOnBehindAShortYearThatHasNoneOfTheirMonths) {
+    Zaehle({{1}});
+    Add(Risiko(1), {.wert = 30, .rhythmus = "Halbjährlich", .anzahl = 4, .erstmals = {2024, 6, 1}});
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 4, 30}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 5, 1}, {2026, 4, 30}, nullptr, 0, 0, false), 0);
+    EXPECT_EQ(Plan(10, 1, Simulation, 2026), (Monate{0, 30, 0, 0, 0, 0, 0, 30})) << "June and December";
+}
+
 TEST_F(Risiken, TakeTheNextFreeNumber) {
     for (const std::int32_t nummer : {5, 6, 8}) Risiko(nummer);
     Ref<TKostRisikoContainer> risiken;

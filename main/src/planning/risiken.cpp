@@ -9,6 +9,8 @@
 #include "utilbox/rounding.h"
 #include "values/wertecontent.h"
 
+#include <span>
+
 inline namespace zerna {
 
 namespace {
@@ -175,12 +177,18 @@ Status TKostRisiko::GetOrCreate(TKostRisiko*& out, const TKostWJ& wj, std::int32
 
 namespace {
 
-Status SetzeFort(const TKostRisiko& risiko, TKostRisikoAuswirkungContainer::Typ typ, const TKostWJ& nach) {
+// The last of the years gets what none between has: a short year may lack the months of a risk that goes on.
+Status SetzeFort(const TKostRisiko& risiko, TKostRisikoAuswirkungContainer::Typ typ,
+                 std::span<const Ref<TKostWJ>> spaetere) {
     TKostRisikoAuswirkungContainer auswirkungen(risiko, typ);
     const Risiko& record = *risiko.GetDBObj();
+    const TKostWJ& nach = *spaetere.back();
     Status entered;
     for (const Ref<TKostRisikoAuswirkung>& auswirkung : Walk<TKostRisikoAuswirkung>(auswirkungen)) {
-        if (!entered.Ok() || !TKostRisikoAuswirkung::IsIn(*auswirkung->GetDBObj(), nach)) continue;
+        const auto naechstes = std::ranges::find_if(spaetere, [&](const Ref<TKostWJ>& wj) {
+            return TKostRisikoAuswirkung::IsIn(*auswirkung->GetDBObj(), *wj);
+        });
+        if (!entered.Ok() || naechstes != spaetere.end() - 1) continue;
         Ref<TKostRisiko> neues;
         entered = TKostRisiko::GetOrCreate(neues.Out(), nach, static_cast<std::int32_t>(record.m_ulNummer));
         if (entered.Ok())
@@ -193,13 +201,15 @@ Status SetzeFort(const TKostRisiko& risiko, TKostRisikoAuswirkungContainer::Typ 
 
 } // namespace
 
-Status SetzeRisikenFort(const TKostWJ& von, const TKostWJ& nach) {
-    TKostRisikoContainer risiken(von);
+Status SetzeRisikenFort(const std::vector<Ref<TKostWJ>>& jahre) {
     Status entered;
-    for (const Ref<TKostRisiko>& risiko : Walk<TKostRisiko>(risiken))
-        for (const auto typ :
-             {TKostRisikoAuswirkungContainer::Eintritt, TKostRisikoAuswirkungContainer::Massnahmen})
-            if (entered.Ok()) entered = SetzeFort(*risiko, typ, nach);
+    for (std::size_t von = 0; von + 1 < jahre.size(); ++von) {
+        TKostRisikoContainer risiken(*jahre[von]);
+        for (const Ref<TKostRisiko>& risiko : Walk<TKostRisiko>(risiken))
+            for (const auto typ :
+                 {TKostRisikoAuswirkungContainer::Eintritt, TKostRisikoAuswirkungContainer::Massnahmen})
+                if (entered.Ok()) entered = SetzeFort(*risiko, typ, std::span(jahre).subspan(von + 1));
+    }
     return entered;
 }
 

@@ -90,10 +90,7 @@ Status TKostProjectImp::CreateWjInBeiden(const PtDate& beginn, const PtDate& end
     }
     for (const Ref<TKostKreis>& kreis : m_kreise)
         if (created.Ok()) created = plane(*kreis);
-    const std::vector<Ref<TKostWJ>> jahre = m_kreise[0]->AlleWJ();
-    if (created.Ok() && !vorn && jahre.size() > 1)
-        created = SetzeRisikenFort(*jahre[jahre.size() - 2], *jahre.back());
-    return created;
+    return created.Ok() && !vorn ? SetzeRisikenFort(m_kreise[0]->AlleWJ()) : created;
 }
 
 // The units say which year is the current one as soon as their years change, also when a change is taken
