@@ -402,6 +402,40 @@ TEST_F(Belege, AreCheckedFieldByField) {
     EXPECT_THAT(Maerz(400, 10), ElementsAre(27, 63, 0));
 }
 
+TEST_F(Belege, AreConvertedWhereTheForeignAmountIsEnteredLast) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    KostEingabePuffer eingabe = Eingabe({400, 10, 100});
+    eingabe.WaehrungsID.Aendere("9");
+    eingabe.Kurs.Aendere(1.25);
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
+    for (const double getippt : {0.0, 0.01, 90.0}) eingabe.SetBetrag(getippt);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->GetRecord().m_Betrag, 90);
+    EXPECT_EQ(beleg->GetRecord().m_WaehrungsBetrag, 112.5);
+
+    eingabe.WaehrungsBetrag.Aendere(200);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->GetRecord().m_Betrag, 160);
+    eingabe.Reset();
+    EXPECT_EQ(eingabe.Kurs.wert, 0) << "nobody entered it for the next one";
+}
+
+// The rate that a voucher of few cents has is not exactly the fixed one.
+TEST_F(Belege, KeepAnAmountInHomeCurrencyAlsoAtAFixedRate) {
+    KostEingabePuffer eingabe = Eingabe({400, 10, 1});
+    eingabe.WaehrungsID.Aendere("2");
+    const Ref<TKostBelegI> beleg = Neu(eingabe);
+    ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
+    EXPECT_EQ(eingabe.Betrag.wert, 0.51);
+    eingabe.SetBetrag(1000);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->GetRecord().m_Betrag, 1000);
+    eingabe.WaehrungsBetrag.Aendere(195.58);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->GetRecord().m_Betrag, 100);
+}
+
 TEST_F(Belege, HelpWhileTheyAreTyped) {
     Buche({400, 10, 100});
     KostEingabePuffer eingabe = Eingabe({400, 10, 0});

@@ -29,6 +29,14 @@ bool Fehlt(double betrag) {
     return IsGleich(betrag, 0);
 }
 
+// It was computed from the amount in home currency, and nobody has entered another one since. A rate that is
+// fixed nobody enters.
+bool IsFremdbetragAbgeleitet(const KostEingabePuffer& eingabe, bool isFesterKurs) {
+    const Eingabefeld<double>& kurs = eingabe.Kurs;
+    if (Fehlt(kurs.wert) || (isFesterKurs && kurs.Is(Feld::Eingegeben))) return false;
+    return IsGleich(eingabe.WaehrungsBetrag.wert, Gerundet(kurs.wert * eingabe.Betrag.wert));
+}
+
 } // namespace
 
 Belegpruefung::Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden)
@@ -400,6 +408,7 @@ Status Belegpruefung::RechneUm() {
         e.Betrag.Set(m_beleg.GetRecord().m_Betrag);
         return Status::Done;
     }
+    if (IsFremdbetragAbgeleitet(e, fest)) return Status::Done;
     double betrag = 0;
     if (!bekannt || (fest && !waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok())) {
         Falsch(e.WaehrungsID, "Fehlerhafte WährungsID");

@@ -22,14 +22,15 @@ std::vector<Feld*> KostEingabePuffer::Felder() {
 }
 
 void KostEingabePuffer::SetBetrag(double betrag) {
-    const bool fremd = WaehrungsID.wert.ToInt() != 0 && !IsGleich(Betrag.wert, 0);
-    const double kurs = fremd ? WaehrungsBetrag.wert / Betrag.wert : 1;
-    if (fremd)
-        Flags |= OhneUmrechnung;
-    else
-        WaehrungsID.Set({});
+    const bool fremd = WaehrungsID.wert.ToInt() != 0;
+    if (fremd && IsGleich(Kurs.wert, 0) && !IsGleich(Betrag.wert, 0)) {
+        Kurs.Aendere(WaehrungsBetrag.wert / Betrag.wert);
+        Kurs.Remove(Feld::Eingegeben);
+    }
+    const bool mitKurs = fremd && !IsGleich(Kurs.wert, 0);
+    if (!mitKurs) WaehrungsID.Set({});
     Betrag.Aendere(betrag);
-    WaehrungsBetrag.Aendere(Gerundet(kurs * betrag));
+    WaehrungsBetrag.Aendere(mitKurs ? Gerundet(Kurs.wert * betrag) : betrag);
 }
 
 bool KostEingabePuffer::IsInWaehrung() const {
@@ -54,6 +55,7 @@ void KostEingabePuffer::Reset() {
         pErweiterung->GegenKostenStelleBez = {};
     }
     pQuelle.Clear();
+    if (!Kurs.Is(Feld::Eingegeben)) Kurs = {}; // that of one voucher
     WaehrungsID.Set({});
     WaehrungsBetrag.Set(0);
 }
