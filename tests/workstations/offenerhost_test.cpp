@@ -1,4 +1,5 @@
 #include "arbeitstag.h"
+#include "liquidity/liquiditaet.h"
 
 namespace {
 
@@ -23,6 +24,20 @@ protected:
     }
 };
 
+class OffeneGruppe : public Arbeitstag {
+protected:
+    OffeneGruppe()
+        : Arbeitstag(Konsolidierend) {
+        Beginne([this](const std::string&) {
+            const auto plan = MakeRef<TKostDetailFinanzPlng>(
+                Detailplanart::Finanzierung, *tochter.Wj({2024, 1, 1}), TKostDetailPlan::Ort{Lohn, Werk, 0});
+            plan->CreateAbstract(1).As<TKostDetailFinanz>()->SetDarlehen(
+                {.art = Darlehen::Faelligkeit, .betrag = 5000, .aufnahme = {2024, 5}, .ende = {2030, 1}});
+            EXPECT_EQ(plan->DeInit(), 0);
+        });
+    }
+};
+
 } // namespace
 
 // Each window by itself: nothing else has taken it over before.
@@ -34,4 +49,15 @@ TEST_F(OffenerHost, ShowsWhatOthersHaveWrittenMeanwhile) {
         EXPECT_TRUE(zeige() != bisher) << name;
     }
     Vergleiche(Blicke(), BlickeEinesNeuen());
+}
+
+TEST_F(OffeneGruppe, PreviewsWhatItsMembersBorrowMeanwhile) {
+    Liquiditaet vorschau(host.Kreis(), {.monate = 6});
+    const auto aufgenommen = [&] {
+        EXPECT_EQ(vorschau.Rechne(), 0);
+        return vorschau.Wert(Liquiditaetsart::Darlehensaufnahme, {2024, 5});
+    };
+    EXPECT_EQ(aufgenommen(), 0);
+    Bitte("Kredit");
+    EXPECT_EQ(aufgenommen(), 5000);
 }

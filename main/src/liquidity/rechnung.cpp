@@ -98,11 +98,15 @@ Status Liquiditaet::Rechnung::Rechne() {
     return read;
 }
 
-// Some of them may be groups themselves.
+// Some of them may be groups themselves. What others have written about them is taken over first.
 std::uint64_t Liquiditaet::Rechnung::Mitgliederstand() const {
     std::uint64_t stand = kreis.GetMandantBase()->Changes<KostKonsMandant>();
-    for (const Tochter& tochter : *m_toechter)
-        if (tochter.projekt) stand += tochter.projekt->GetMandant()->GetBase().Changes<KostKonsMandant>();
+    for (const Tochter& tochter : *m_toechter) {
+        if (!tochter.projekt) continue;
+        PtBase& base = tochter.projekt->GetMandant()->GetBase();
+        (void)base.RefreshLoaded();
+        stand += base.Changes<KostKonsMandant>();
+    }
     return stand;
 }
 
