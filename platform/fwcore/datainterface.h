@@ -44,6 +44,8 @@ public:
     TWuerfel* wuerfel = nullptr;
     std::uint32_t bereich = 0;
     Key waehrung;
+    // Set by the view that it is for, whose columns are compared and added up.
+    bool inAnsicht = false;
 
     // Steps from cell to cell. Failed, and the cell stays, where there is no other; the first one of none
     // leaves its number open.

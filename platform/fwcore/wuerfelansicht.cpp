@@ -14,6 +14,7 @@ Status TWuerfelAnsicht::LoadAnsicht(const PtString& quelle, const PtString& name
     m_grafiken.clear();
     if (const Status found = m_wuerfel.GetDataInterface(m_bereich, quelle, m_quelle.Out()); !found.Ok())
         return found;
+    m_quelle->inAnsicht = true;
     if (Ansichtenablage* ablage = Ansichtenablage::Current()) {
         const Status geladen = ablage->Lade(quelle, name, *this);
         if (geladen != Status::NotFound) return geladen;

@@ -587,6 +587,25 @@ TEST_F(Ansichten, ForecastsShowARowWithValues) {
     }
 }
 
+// Or they wouldn't add up to the year.
+TEST_F(Ansichten, HaveTheSameCostCentresInEachMonth) {
+    Aendere(Stelle(30), [](TKostStelle& stelle) { stelle.SetAbgerechnet(true, {2024, 4, 1}); });
+    Aendere(Stelle(40), [](TKostStelle& offene) {
+        offene.SetBereich(true);
+        offene.SetTraegerFkt(6);
+    });
+    Setze(10, 400, {100, 100, 100, 100});
+    Setze(30, 400, {50, 50, 50, 50});
+    const auto istwerte = [&](const PtDate& datum) {
+        Stehe(datum);
+        const auto ansicht = Lade("Istwerte", Definition({400}, {}, {}));
+        ansicht->SetDefaultKSt(40, 0);
+        return Werte(*ansicht).at(0);
+    };
+    EXPECT_EQ(istwerte({2024, 6, 30}), "100|100|100|100|||-|-|-|-|-|-|400");
+    EXPECT_EQ(istwerte({2024, 3, 31}), "150|150|150|150|||-|-|-|-|-|-|600");
+}
+
 TEST_F(Ansichten, CountYearsFromThatOfTheCube) {
     Setze(10, 400, {1}, Wertindex::Plan, 2023);
     Setze(10, 400, {2}, Wertindex::Plan, 2024);
