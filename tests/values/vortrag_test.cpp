@@ -258,6 +258,22 @@ TEST_F(Vortrag, OfAProductThatCameToNothingIsNothing) {
     }
 }
 
+// It carries nothing forward itself, but its key figure reads one that does.
+TEST_F(Vortrag, OfAnotherCostCentreStaysOnceItsYearIsDeleted) {
+    Kostenarten({10});
+    Kennzahl(50, "Addition(Z10,Z10@1)");
+    MitVortrag(1);
+    Stelle(2);
+    Setze(1, 10, {100}, Wertindex::Ist, 2023);
+    ASSERT_EQ(host.Project().UpdateVortrag(0, 0), 0);
+    const auto zweite = [&](std::int32_t jahr) {
+        return Frage(50, 2, Wertart::Ist, PeriodeWert::Gesamt, 0, 0, 1, jahr).monate;
+    };
+    EXPECT_EQ(zweite(2024), Monate(12, 100));
+    ASSERT_EQ(host.Project().DeleteWJs(0, 1), 0);
+    EXPECT_EQ(zweite(2023), Monate(12, 100)) << "now the first year";
+}
+
 // Nobody posts anything in the year before: it may be closed long since.
 TEST_F(Vortrag, FollowsWhateverItWasComputedWith) {
     Kostenarten({10, 20, 30, 40});

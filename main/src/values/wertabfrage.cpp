@@ -703,6 +703,14 @@ Antwort Wertabfrage::Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wer
     return NachFormel(zeile, stelle, frage);
 }
 
+// What deleted years left stays, also where a cost centre carries nothing forward any more.
+bool Wertabfrage::HatVortrag(Stelle& stelle) const {
+    if (stelle.vortrag || m_wj.GetNummer() > 1 || !m_wj.HatVorjahreswerte()) return stelle.vortrag;
+    if (std::exchange(stelle.eroeffnetStand, stelle.stand) != stelle.stand)
+        stelle.eroeffnet = m_wj.IsVortragPerKSt(stelle.nummer);
+    return stelle.eroeffnet;
+}
+
 Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage) {
     const Formel& formel = *zeile.formel;
     const std::int32_t wertart = WertartOf(stelle, frage.wertart);
@@ -726,10 +734,8 @@ Antwort Wertabfrage::NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const W
         }
     }
     // A ratio of the year before can't be carried forward by its formula; it was stored.
-    // What deleted years left stays, also where a cost centre carries nothing forward any more.
     const bool isEinzelne = !m_stellen[stelle].bereich && !formel.IsNeuBerechnen();
-    const bool hatVortrag = m_stellen[stelle].vortrag || (m_wj.GetNummer() == 1 && m_wj.HatVorjahreswerte());
-    if (isEinzelne && formel.IsPunktrechnung() && hatVortrag) {
+    if (isEinzelne && formel.IsPunktrechnung() && HatVortrag(m_stellen[stelle])) {
         const Antwort vortrag =
             Gespeichert(zeile, stelle, frage.Als(frage.wertart ? Wertart::Plan : Wertart::Ist));
         const auto* const gespeichert = vortrag.Werte();

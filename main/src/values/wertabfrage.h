@@ -149,8 +149,10 @@ private:
         bool bereich = false;
         bool perDatum = false; // an area that selects by settlement in the report's period
         bool vortrag = false;
-        std::uint32_t stand = 1;       // counts the changes of its values
-        std::uint32_t verzeichnet = 0; // its `stand` when its rows were entered in `m_belegte`
+        bool eroeffnet = false;           // the year has openings of it
+        std::uint32_t stand = 1;          // counts the changes of its values
+        std::uint32_t eroeffnetStand = 0; // its `stand` when `eroeffnet` was read
+        std::uint32_t verzeichnet = 0;    // its `stand` when its rows were entered in `m_belegte`
         std::vector<std::uint32_t> mitglieder;
         bool mitgliederBekannt = false;
         PtDate von{0}, bis{0}; // in which
@@ -237,6 +239,7 @@ private:
     Antwort Berechne(Zeileninfo& zeile, std::uint32_t stelle, Wertfrage frage);
     Antwort Kennzahl(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     Antwort NachFormel(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
+    bool HatVortrag(Stelle& stelle) const;
     // A forecast of an area's or key figure's own months.
     Antwort AusEigenerReihe(Zeileninfo& zeile, std::uint32_t stelle, const Wertfrage& frage);
     // The kind without additions and preset forecasts.
