@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <clocale>
 #include <cstdlib>
 #include <map>
 #include <string>
@@ -38,3 +39,26 @@ inline Cells ReadSheet(const Path& workbook, std::int32_t sheet = 1) {
     }
     return cells;
 }
+
+// The host writes numbers as its user does, 12,5, while this lives. Few machines that run tests know such a
+// language, so one is made that has nothing else.
+class GermanNumbers {
+public:
+    GermanNumbers() {
+        const std::string languages = m_folder.Folder().Text().Utf8();
+        const std::string make = "cd '" + languages + R"(' && echo 'CHARMAP
+END CHARMAP' >characters && echo 'LC_NUMERIC
+decimal_point ","
+END LC_NUMERIC' >numbers && localedef -c -f ./characters -i ./numbers ./comma >messages 2>&1)";
+        (void)!std::system(make.c_str()); // complains about all that is missing
+        setenv("LOCPATH", languages.c_str(), 1);
+        EXPECT_TRUE(std::setlocale(LC_NUMERIC, "comma"));
+    }
+    ~GermanNumbers() {
+        std::setlocale(LC_NUMERIC, "C");
+        unsetenv("LOCPATH");
+    }
+
+private:
+    TemporaryFolder m_folder;
+};

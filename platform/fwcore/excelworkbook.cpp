@@ -7,6 +7,7 @@
 #include "utilbox/strmfmt.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -22,6 +23,25 @@ using Arguments = std::vector<std::string>;
 bool IsTrue(const std::string& argument) {
     return argument == "true";
 }
+
+// The library behind this writes numbers as the host's language does, but Excel reads them only with a
+// point.
+class DecimalPoint {
+public:
+    DecimalPoint()
+        : m_plain(newlocale(LC_ALL_MASK, "C", nullptr))
+        , m_before(uselocale(m_plain)) {}
+    ~DecimalPoint() {
+        uselocale(m_before);
+        freelocale(m_plain);
+    }
+    DecimalPoint(const DecimalPoint&) = delete;
+    DecimalPoint& operator=(const DecimalPoint&) = delete;
+
+private:
+    locale_t m_plain;
+    locale_t m_before;
+};
 
 // A number as a report writes it, 1.234,50 or 1234,50, in English 1,234.50 or 1234.50, and the format in
 // which Excel shows the same.
@@ -372,6 +392,7 @@ void ExcelWorkbook::End() {
 
 Status ExcelWorkbook::Send(const std::string& command, const Arguments& arguments, std::int32_t& code,
                            std::string& reply) {
+    const DecimalPoint forExcel;
     reply.clear();
     code = Run(command, arguments) ? 0 : 1;
     if (command != "LoadAuswertung" || code != 0) return Status::Done;

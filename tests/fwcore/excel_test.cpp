@@ -107,6 +107,15 @@ TEST_F(Workbook, HoldsNumbersAsNumbersAndTextsAsTexts) {
     EXPECT_EQ(cells, expected);
 }
 
+TEST_F(Workbook, HoldsNumbersWhateverLanguageTheHostSpeaks) {
+    const GermanNumbers host;
+    SendReport();
+    SetLine("1", {"4711", "Umsatz", "-1.234,50", "12,5"});
+    const auto cells = Load();
+    EXPECT_EQ(cells.at("C6"), "-1234.5");
+    EXPECT_EQ(cells.at("D6"), "0.125");
+}
+
 TEST_F(Workbook, ReadsEnglishNumbers) {
     SendReport("en-US");
     SetLine("1", {"4711", "Sales", "1,234.50", "1,5"});
