@@ -90,6 +90,11 @@ ChartNumbers NumbersOf(const TGraphList& values, std::int32_t series) {
     return numbers;
 }
 
+// The library escapes control characters in cells, but not in charts, and Excel takes those for damaged.
+std::string ForChart(const PtString& text) {
+    return Printable(text.Utf8());
+}
+
 // A column past the last one stays past it.
 lxw_col_t ColumnAt(const std::string& argument) {
     return static_cast<lxw_col_t>(std::clamp(ToInt(argument), 0, 0xFFFF));
@@ -313,9 +318,10 @@ void ExcelWorkbook::Sheet::WriteValues(lxw_worksheet* sheet, const TGraphList& v
     const std::uint8_t decimals = NumbersOf(values, series).haveDecimals ? 2 : 0;
     lxw_format* const format =
         Format({.alignment = LXW_ALIGN_RIGHT, .isNumber = true, .grouped = true, .decimals = decimals});
-    const auto oneLine = [](PtString text) {
-        text.Replace("\n", " ");
-        return text;
+    const auto oneLine = [](const PtString& text) {
+        PtString line = ForChart(text);
+        line.Replace("\n", " ");
+        return line;
     };
     std::int32_t longest = 0;
     for (std::int32_t s = 0; s < series; ++s) {
@@ -358,7 +364,7 @@ void ExcelWorkbook::Sheet::AddChart(const PtString& title, const TGraphList& val
         chart_series_set_values(drawn, name, 1, column, last, column);
         chart_series_set_name_range(drawn, name, 0, column);
     }
-    if (!title.IsEmpty()) chart_title_set_name(chart, title.Utf8().c_str());
+    if (!title.IsEmpty()) chart_title_set_name(chart, ForChart(title).c_str());
     chart_axis_set_label_position(chart->x_axis, LXW_CHART_AXIS_LABEL_POSITION_LOW); // below negative bars
     if (NumbersOf(values, series).haveThousands) chart_axis_set_num_format(chart->y_axis, "#,##0");
     lxw_chart_options size{};

@@ -5,7 +5,10 @@
 
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -174,6 +177,22 @@ TEST_F(Workbook, DrawsAChartOnASheetOfItsOwn) {
                             {"B2", "12.5"},    {"C2", "13"},        {"A3", "\"Umsatz 2024\""},
                             {"C3", "-7"}};
     EXPECT_EQ(ReadSheet(file, 2), expected);
+}
+
+// Names that are copied from a word processor have vertical tabs for its line ends.
+TEST_F(Workbook, DrawsAChartThatExcelCanRead) {
+    TGraphList values;
+    values.SetLegend(0, "Ist\v2024");
+    values.SetValue(0, 12.5, "Material\vHolz", 0);
+    excel.SetChart("Werk\v1", values);
+    SendReport();
+    Load();
+    const TemporaryFolder unpacked;
+    Unpack(file, unpacked);
+    PtBlob chart;
+    EXPECT_EQ(TFileSystemTool::ReadBytes(unpacked.Folder() / "xl/charts/chart1.xml", chart), 0);
+    EXPECT_THAT(chart.Bytes(), AllOf(HasSubstr("Ist 2024"), HasSubstr("Material Holz"), HasSubstr("Werk 1"),
+                                     Not(HasSubstr("\v"))));
 }
 
 TEST_F(Workbook, RefusesWhatIsOutOfTurnOrIncomplete) {
