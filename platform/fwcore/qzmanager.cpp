@@ -183,6 +183,7 @@ Status QZManager::GetMandant(std::uint32_t nummer, TMandant*& out) {
             m_mandanten.erase(nummer);
             return current;
         }
+        mandant->EndProjects(); // what a step could not read is read again
     }
     out = mandant.Release();
     return Status::Done;

@@ -1070,6 +1070,14 @@ TEST_F(Kommandos, PassCostsOnByHand) {
     });
 }
 
+TEST_F(Kommandos, StopWhereDataOfAnOlderProgramCannotBeRead) {
+    Ask("DELETE FROM DatenbankVersion");
+    Ask("UPDATE KostKreis SET m_mapPropDataExt = \"{}\""); // so the openings are to be brought up to date
+    Ask("UPDATE Kostenstelle SET m_mapPropDataExt = \"[{\" WHERE m_ulNummer = 900");
+    Check({{R"("$host" list cost-centres --data .)", 1, "the data can't be read"},
+           {R"("$host" post 4000 100 5 Holz --date 01.2025 --data .)", 1, "nothing was posted"}});
+}
+
 TEST_F(Kommandos, CopyTheQuantitiesOfLeadCostCentres) {
     const char* const copy = R"("$host" quantities --date 02.2025 --data .)";
     Check({{copy, 1, "Keine Kostenstellen mit Leitkostenstelle gefunden."}});

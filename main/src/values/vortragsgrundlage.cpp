@@ -3,6 +3,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/kursquelle.h"
 #include "kompaktwerte.h"
+#include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
@@ -163,6 +164,7 @@ Status UebernimmVortragsgrundlage(TKostKreis& kreis) {
     };
     if (kreis.GetProject()->IsCompact()) vergissWerte(); // the accounting is read once
     const PtString jetzt = Grundlage(kreis);
+    if (const Status read = FailedReadOf(record.Base()); !read.Ok()) return read; // or a unit answers for it
     if (record.m_ulFlags & einmalBerechnet && record.m_mapPropDataExt.Text(grundlage) == jetzt)
         return Status::Done;
     vergissWerte(); // exchange rates are kept there
