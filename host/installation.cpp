@@ -2,6 +2,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "objectdb/ptallset.h"
+#include "objectdb/readfailure.h"
 #include "planning/detailplanmngr.h"
 #include "project/entry.h"
 #include "project/geteilt.h"
@@ -184,13 +185,17 @@ TKostProjectImp& Installation::Project(std::uint32_t client) {
     return *m_project;
 }
 
-// Whoever corrects "kurse.txt" does so without us.
+// Whoever corrects "kurse.txt" does so without us. A detail plan that can't be read stops only those commands
+// that need it.
 void Installation::TellOldRates() {
+    const PtBase& base = m_project->GetMandant()->GetBase();
+    if (!FailedReadOf(base).Ok()) return;
     for (const std::int32_t number : {0, 1}) {
         TKostKreis* const unit = m_project->GetKostKreis(number);
         if (unit && !unit->IsNew() && !unit->AlleWJ().empty())
             TKostDetailPlanMngr(*unit->AlleWJ().front()).MeldeAlteKurse();
     }
+    (void)AnswerFailedReadOf(base);
 }
 
 TKostKreis& Installation::Unit() {
