@@ -8,9 +8,9 @@ namespace {
 
 void CheckClient(const Arguments& arguments) {
     Installation installation(arguments);
-    TKostProjectImp& project = installation.Project();
     const bool mends = arguments.Has("mend");
-    if (mends) installation.CheckRight(Access::Write);
+    installation.CheckFile(mends);
+    TKostProjectImp& project = installation.Project();
     CheckSeesAll(*project.GetKostKreis(0), "the values of all cost centres are compared");
     const std::vector<std::int32_t> units =
         arguments.Has("unit") ? std::vector{installation.Unit().GetKostKreisNr()} : std::vector{0, 1};

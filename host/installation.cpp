@@ -49,6 +49,18 @@ PtString Reason(Status failure) {
     return Reason(Status::Locked); // objects that somebody else has are refused without a word
 }
 
+PtString CannotOpen(std::uint32_t client) {
+    return "cannot open client " + PtString(client);
+}
+
+// One that the user may not know is not there for him.
+void OpenKnown(std::uint32_t client, const std::function<Status()>& open) {
+    const Status opened = KenntMandant(client) ? open() : Status(Status::NotFound);
+    if (opened.IsEnd())
+        throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
+    Require(opened, CannotOpen(client));
+}
+
 } // namespace
 
 void Require(Status done, const PtString& failure) {
@@ -168,19 +180,26 @@ std::uint32_t Installation::Client() const {
     return clients.front()->m_ulNummer;
 }
 
-TKostProjectImp& Installation::Project(std::uint32_t client) {
-    const PtString failure = "cannot open client " + PtString(client);
-    const Status chosen =
-        KenntMandant(client) ? m_manager->SetCurrentMandantNr(client) : Status(Status::NotFound);
-    if (chosen.IsEnd())
-        throw Failure{"there is no client " + PtString(client) + "; see \"zerna-host list clients\""};
-    Require(chosen, failure);
+void Installation::CheckFile(bool mends) {
+    const std::uint32_t client = Client();
     Ref<TMandant> mandant;
-    Require(m_manager->GetCurrentMandant(mandant.Out()), failure);
-    Require(mandant->GetProject(18, m_project.Out()), failure);
+    OpenKnown(client, [&] { return m_manager->OpenMandant(client, mandant); });
+    PtBase& base = mandant->GetBase();
+    CheckRight(mends ? Access::Write : Access::Read, base, "this data");
+    if (mends)
+        Require(base.MendFile(), "nothing was checked");
+    else if (!base.CheckFile().Ok())
+        throw Failure{"nothing was checked; --mend repairs a file where only its indexes are damaged"};
+}
+
+TKostProjectImp& Installation::Project(std::uint32_t client) {
+    OpenKnown(client, [&] { return m_manager->SetCurrentMandantNr(client); });
+    Ref<TMandant> mandant;
+    Require(m_manager->GetCurrentMandant(mandant.Out()), CannotOpen(client));
+    Require(mandant->GetProject(18, m_project.Out()), CannotOpen(client));
     CheckRight(m_arguments.GetAccess());
-    if (!m_project->GetKostKreis(0)) throw Failure{failure}; // it said why
-    Require(m_project->LockProject(0), failure);             // against who has to be alone with it
+    if (!m_project->GetKostKreis(0)) throw Failure{CannotOpen(client)}; // it said why
+    Require(m_project->LockProject(0), CannotOpen(client));             // against who has to be alone with it
     TellOldRates();
     return *m_project;
 }

@@ -53,6 +53,9 @@ public:
     // Those that the user may see, by number.
     std::vector<Ref<Mandant>> Clients() const;
     bool HasClients() const;
+    // Ends the program where the client's file is damaged, and `mends` what can be made anew. Comes before
+    // anything is read of him: what an index leaves out would look lost.
+    void CheckFile(bool mends);
     // That of the client, see WithUnit, which becomes the host's current one.
     TKostProjectImp& Project() { return m_project ? *m_project : Project(Client()); }
     TKostProjectImp& Project(std::uint32_t client);

@@ -55,6 +55,8 @@ public:
     // Whoever opens him, and for whatever reason: his data and the models are up to date then.
     Status GetMandant(std::uint32_t nummer, TMandant*& out);
     Status GetMandant(const Mandant& record, TMandant*& out) { return GetMandant(record.m_ulNummer, out); }
+    // His data as they lie there, neither read nor converted: for who checks his file first.
+    Status OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const;
     // Lent; null for a client that nobody has asked for yet.
     TMandant* FindOpen(std::uint32_t nummer) const;
     // Gives back his database with its locks, and all memory: who goes through a whole firm closes each
@@ -93,7 +95,6 @@ private:
     explicit QZManager(const Path& ordner);
 
     Status OpenBases(bool isNew);
-    Status OpenMandant(std::uint32_t nummer, Ref<TMandant>& out) const;
     template<class P> Status GetCurrentProject(std::int32_t art, P*& out) const;
     Status NewDatenbank(std::int16_t& nummer) const;
     Path MandantDatei(std::int16_t nummer) const { return m_ordner / ("mandant" + PtString(nummer) + ".db"); }

@@ -66,6 +66,11 @@ public:
     // it go, and presets are 0 again. What rests on it stays, and so do lists with tables of their own, which
     // are for who keeps them.
     Status ReleaseNumber(const NumberQuestion& question);
+    // Reads all of the file; Storage, with a message, where something in it contradicts the rest.
+    Status CheckFile();
+    // The same, but makes damaged indexes anew: their tables have all that they need. For who has read
+    // nothing yet.
+    Status MendFile();
     // Nothing can be changed: the file, or its folder, is protected.
     bool IsReadOnly() const { return m_copy != nullptr; }
     // This login holds a `ProjectWrite` lock here.
@@ -145,6 +150,8 @@ private:
     Status CreateSchema(std::int16_t number);
     Status DropDerived();
     Status AddMissingColumns();
+    bool LacksRecords();
+    Status MakeIndexesAnew();
 
     // Numbers
     Status RecordsWith(const TableInfo& table, const std::string& condition, const NumberQuestion& question,

@@ -1,4 +1,5 @@
 // A client whose file was damaged is checked and mended by commands, and scripts go by their exit codes.
+#include "damage.h"
 #include "kommandos.h"
 
 class Abstimmprogramm : public Kommandos {
@@ -25,6 +26,34 @@ TEST_F(Abstimmprogramm, TellsScriptsWhetherAllAgrees) {
     });
     EXPECT_EQ(Posted("4000"), sound);
     EXPECT_EQ(Ask("SELECT m_dWerte_0 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000"), "100.1\n");
+}
+
+// What a damaged index leaves out would look lost, and its values would go.
+TEST_F(Abstimmprogramm, MakesIndexesAnewFirst) {
+    const std::string index = " WHERE name = \"KostBelegWerteIndex\"",
+                      change = "PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = ";
+    const auto pastTheIndex = [&](const std::string& command) {
+        Ask(change + "sql || \" WHERE 0\"" + index);
+        Good(command);
+        Ask(change + "replace(sql, \" WHERE 0\", \"\")" + index);
+    };
+    const auto isMended = [&] {
+        const std::string posted = Posted("4000");
+        Check(
+            {{R"("$host" check --data . && echo backup)", 1, "--mend repairs a file where only its indexes"},
+             {R"("$host" check --mend --data .)", 0, "Ihre Indizes wurden neu angelegt."},
+             {R"("$host" check --data .)", 0, "agree"}});
+        EXPECT_EQ(Posted("4000"), posted);
+        EXPECT_EQ(Ask("PRAGMA integrity_check"), "ok\n");
+    };
+    pastTheIndex(R"("$host" post 4000 100 5 --date 01.2025 --data "$data")");
+    isMended();
+    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBelegWerteIndex");
+    isMended();
+    // An index that knows more vouchers than there are tells of lost ones.
+    pastTheIndex(R"(sqlite3 "$data/mandant3.db" "DELETE FROM KostBeleg WHERE m_KostenArt = 4000")");
+    Check({{R"("$host" check --mend --data .)", 1, "Die Datei ist beschädigt."},
+           {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
 }
 
 TEST_F(Abstimmprogramm, LeavesToPeopleWhatOnlyTheyKnow) {
