@@ -25,6 +25,7 @@ Ref<TKostWJ> PlannedYear(Installation& installation, const Arguments& arguments,
 void Show(const Arguments& arguments) {
     constexpr const char* notShown = "the comment can't be shown";
     Installation installation(arguments);
+    if (arguments.Has("output")) installation.CheckTarget(arguments.Text("output"));
     const Ref<TKostWJ> year = PlannedYear(installation, arguments, "alternative");
     if (!year->HasKommentarBericht(-1))
         throw Failure{"there is no comment on this plan; \"zerna-host import comment\" takes one"};

@@ -439,6 +439,7 @@ PtString Ending(const PtString& file) {
 }
 
 void CheckOutput(const Arguments& arguments, const Installation& installation) {
+    if (arguments.Has("dealer")) installation.CheckTarget(arguments.Text("dealer"));
     if (!arguments.Has("output")) return;
     const PtString file = arguments.Text("output");
     constexpr const char* possible[] = {"", ".xlsx", ".csv", ".txt"};

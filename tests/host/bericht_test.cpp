@@ -468,6 +468,7 @@ TEST_F(Bericht, SaysWhatIsWrongWithARequest) {
         {"report Kostenstellenliste --output bericht.pdf", "\"name.xlsx\", or text, \"name.csv\"", 2},
         {"report Kostenstellenliste --output 'my data/kurse.txt'", "the system's own files"},
         {"report Kostenstellenliste --output link.txt", "the system's own files"},
+        {"report Kostenartenliste --dealer link.txt", "the system's own files"},
         {"report Kostenstellenliste --periods 3", "--periods doesn't go with Kostenstellenliste", 2},
         {"report Kostenartenliste --categories Region=Nord", "--categories doesn't go with", 2},
         {"report 'Kategorien KoA-Info' --cost-centre 100", "--cost-centre doesn't go with", 2},

@@ -796,8 +796,9 @@ TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {
     Check({
         {R"("$host" import comment plan.txt --date 02.2026 --data .)", 0, "The comment is stored.\n"},
         {R"("$host" comment --date 12.2026 --data .)", 0, "Zwei neue Maschinen\n"},
-        {R"("$host" comment --date 12.2026 --output copy.txt --data . && cmp plan.txt copy.txt)", 0,
+        {R"("$host" comment --date 12.2026 --output ../copy.txt --data . && cmp plan.txt ../copy.txt)", 0,
          "copy.txt"},
+        {R"("$host" comment --date 12.2026 --output rechte.ini --data .)", 1, "the system's own files"},
         {R"("$host" comment --date 12.2025 --data .)", 1, "there is no comment on this plan"},
         {R"("$host" comment --date 12.2026 --alternative 1 --data .)", 1, "there is no plan alternative 1"},
         {R"("$host" import comment none.txt --data .)", 1, "none.txt kann nicht gelesen werden"},
