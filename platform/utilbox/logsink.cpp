@@ -5,8 +5,9 @@
 #include "utilbox/filesystemtool.h"
 #include "utilbox/strmfmt.h"
 
-#include <fstream>
+#include <fcntl.h>
 #include <iostream>
+#include <unistd.h>
 
 inline namespace zerna {
 
@@ -18,6 +19,14 @@ PtString Stamp(const Moment& moment) {
     const PtTime& zeit = moment.zeit;
     return StrmFmt(moment.datum, 40).Text() + " " + digits(zeit.m_bStunde) + ":" + digits(zeit.m_bMinute) +
            ":" + digits(zeit.m_bSekunde);
+}
+
+// Never through a link: whoever may write in the folder could lead it to a file of the user's own.
+void Append(const Path& file, const std::string& line) {
+    const int opened = open(file.Native(), O_WRONLY | O_APPEND | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
+    if (opened < 0) return;
+    (void)!write(opened, line.data(), line.size());
+    close(opened);
 }
 
 const char* Label(Severity severity) {
@@ -45,8 +54,8 @@ void ConsoleLog::Line(const LogEntry& raw) {
     if (m_file.IsEmpty()) return;
     const PtString title = entry.title.IsEmpty() ? PtString() : entry.title + ": ";
     const bool isNew = !TFileSystemTool::ExistFile(m_file);
-    std::ofstream(m_file.Native(), std::ios::app)
-        << Stamp(Clock::Now()) << ' ' << title << Label(entry.severity) << entry.text << '\n';
+    const PtString line = Stamp(Clock::Now()) + " " + title + Label(entry.severity) + entry.text + "\n";
+    Append(m_file, line.Utf8());
     if (isNew) TFileSystemTool::GiveToOwnerOf(m_file.Folder(), m_file);
 }
 

@@ -4,6 +4,7 @@
 #include "utilbox/filesystemtool.h"
 #include "utilbox/temporaryfolder.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <iostream>
 #include <stdexcept>
@@ -89,6 +90,20 @@ TEST(MessageQueue, AnEntryIsInTheLogFileBeforeTheUserSeesIt) {
     EXPECT_EQ(
         testing::internal::GetCapturedStderr(),
         "--\nÜbernahme\nFehler: Zeile 7  [2Jfehlt. \nWarnung: Kein Vortrag.\nZeile 8 wurde angelegt.\n");
+}
+
+TEST(MessageQueue, NothingIsLoggedThroughALink) {
+    const TemporaryFolder folder;
+    const Path profile = folder.Folder() / ".profile", file = folder.Folder() / "zerna.log";
+    ASSERT_TRUE(TFileSystemTool::WriteBytes(profile, {"umask", 5}).Ok());
+    std::filesystem::create_symlink(profile.Native(), file.Native());
+    testing::internal::CaptureStderr();
+    {
+        ConsoleLog log(file);
+        GetMessageQueue().Error() << "Die Zeile fehlt.";
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Fehler: Die Zeile fehlt.\n");
+    EXPECT_EQ(TFileSystemTool::FileSize(profile), 5);
 }
 
 TEST(MessageQueue, TraceLinesNameTheirPlace) {
