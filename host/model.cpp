@@ -29,6 +29,12 @@ Ref<TModellKostKreis> FindModel(Installation& installation, std::uint32_t number
     return model;
 }
 
+// Whoever works for one client sees the model that he has, but none that was made of another client.
+Ref<TModellKostKreis> FindModelFor(Installation& installation, TKostKreis& unit, std::uint32_t number) {
+    if (number != unit.GetModellNr()) installation.CheckModelRight(Access::Read);
+    return FindModel(installation, number);
+}
+
 std::uint32_t Number(const Arguments& arguments) {
     if (arguments.Count() < 2) throw UsageError{"NUMBER is missing"};
     return static_cast<std::uint32_t>(Arguments::ToNumber(arguments[1]));
@@ -67,8 +73,8 @@ void Make(Installation& installation) {
 
 // A new unit gets copies, and shares the rest with the model.
 void Take(Installation& installation, std::uint32_t copies, std::uint32_t shared) {
-    const Ref<TModellKostKreis> model = FindModel(installation, Number(installation.GetArguments()));
     TKostKreis& unit = installation.Unit();
+    const Ref<TModellKostKreis> model = FindModelFor(installation, unit, Number(installation.GetArguments()));
     JointUnitOfWork work = installation.Project().MitModellen(First::Own);
     Require(work.Begun(), notChanged);
     Status taken = Change(unit, [&] {
@@ -116,7 +122,7 @@ void Align(Installation& installation, bool onlyCompare) {
     const Arguments& arguments = installation.GetArguments();
     const std::uint32_t number = arguments.Count() > 1 ? Number(arguments) : unit.GetModellNr();
     if (number == 0) throw UsageError{"the unit has no model; name one behind the command"};
-    const Ref<TModellKostKreis> model = FindModel(installation, number);
+    const Ref<TModellKostKreis> model = FindModelFor(installation, unit, number);
     std::vector<LogEntry> told;
     const auto align = [&] {
         const LogRecorder recorder;

@@ -234,7 +234,9 @@ TEST_F(Kommandos, AskWhoMayUseModels) {
         EXPECT_EQ(errors, "zerna-host: a model has all cost centres, and you may not see all of them\n");
     }
     Write("rechte.ini", "[" + user + "/10010]\n*=1\n");
-    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change models"}});
+    Check({{R"("$host" model make 8 Handel --data .)", 1, "may not change models"},
+           {R"("$host" model compare 7 --data .)", 1, "may not see models"},
+           {R"("$host" model copy 7 --data .)", 1, "may not see models"}});
 }
 
 // Master data that several share are the firm's, so a right for one client doesn't do.
