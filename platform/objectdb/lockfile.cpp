@@ -263,7 +263,11 @@ Status LockFile::Enter() {
 
     const bool alone = !IsTaken(m_file, 1, lastLogin);
     if (alone && !m_table->Renew(m_file)) return Status::Storage;
-    if (m_table->layout != Table::thisLayout) return Status::Storage;
+    if (m_table->layout != Table::thisLayout) {
+        GetMessageQueue().Error() << "Die Datenbank " << m_database
+                                  << " ist gesperrt: Eine andere Programmversion arbeitet damit.";
+        return Status::Locked;
+    }
     m_table->holder = getpid();
 
     m_login = 1;

@@ -267,6 +267,19 @@ TEST_F(LockFileTest, AStoppedProcessIsNamedAndNotWaitedForForEver) {
     EXPECT_EQ(Login()->Lock(1, LockMode::Write), Status::Done);
 }
 
+// Such as that of a colleague who has not updated yet.
+TEST_F(LockFileTest, AnotherVersionAtWorkIsNamed) {
+    auto older = Login();
+    std::fstream(m_database.string() + ".locks").put('\2');
+    const LogRecorder log;
+    std::unique_ptr<LockFile> login;
+    EXPECT_EQ(LockFile::Open(m_database, login), Status::Locked);
+    ASSERT_EQ(log.Texts().size(), 1U);
+    EXPECT_THAT(log.Texts()[0].Utf8(), HasSubstr("andere Programmversion"));
+    older.reset();
+    EXPECT_EQ(Login()->Lock(1, LockMode::Write), Status::Done);
+}
+
 TEST_F(LockFileTest, AFullDiskRefusesOnlyWhatNeedsRoom) {
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
