@@ -385,3 +385,18 @@ TEST_F(Detailplandateien, OfAFolderStayAndDontStopEachOther) {
     EXPECT_LT(manager.Export(ordner / "alle.csv", manager.GetPlaene(), 0), 0);
     EXPECT_FALSE(TFileSystemTool::ExistFile(ordner / "alle.csv"));
 }
+
+// As when the fiscal year begins in another month from now on.
+TEST_F(Detailplandateien, TellYearsApartThatEndInTheSameOne) {
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 6, 30}, nullptr, 0, 0, false), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 7, 1}, {2025, 12, 31}, nullptr, 0, 0, false), 0);
+    for (const std::int32_t jahr : {2025, 2026}) {
+        const auto kosten = Detail(Detailplanart::Kosten, {20, 1, 0}, jahr).As<TKostDetailArtikelplan>();
+        ASSERT_EQ(kosten->CreateDummy(1, "Öl", {5}), 0);
+        ASSERT_EQ(kosten->DeInit(), 0);
+    }
+    const TKostDetailPlanMngr manager(*Wj());
+    EXPECT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
+    EXPECT_THAT(TFileSystemTool::Files(ordner, "*"),
+                ElementsAre("20Kosten1_12.2025.csv", "20Kosten1_2025.csv"));
+}

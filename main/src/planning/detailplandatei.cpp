@@ -83,13 +83,22 @@ std::vector<Titelangabe> Titelangaben(const PtString& zeile) {
     return angaben;
 }
 
+// "2025", or "12.2025" behind a fiscal year that ends in 2025, too.
+PtString Endjahr(const TKostWJ& wj) {
+    const PtDate& ende = wj.GetEnde();
+    const bool isZweites = std::ranges::any_of(wj.GetKreis()->AlleWJ(), [&](const Ref<TKostWJ>& anderes) {
+        return anderes->GetEnde().m_sJahr == ende.m_sJahr && anderes->GetEnde() < ende;
+    });
+    return isZweites ? StrmFmt(ende, 5).Text() : PtString(ende.m_sJahr);
+}
+
 } // namespace
 
 PtString Detailplandatei::NameOf(const TKostDetailPlan& plan) {
     const TKostDetailPlan::Ort& ort = plan.GetOrt();
     const Detailplanmerkmale& merkmale = MerkmaleOf(plan.GetArt());
     PtString name = PtString(ort.zeile) + merkmale.kurzname + PtString(ort.kst);
-    if (merkmale.jeJahr) name += "_" + PtString(plan.GetWJ().GetEnde().m_sJahr);
+    if (merkmale.jeJahr) name += "_" + Endjahr(plan.GetWJ());
     if (ort.alternative) name += "A" + PtString(ort.alternative);
     return name + endung;
 }
