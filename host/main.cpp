@@ -4,10 +4,12 @@
 
 #include "objectdb/ptbase.h"
 #include "utilbox/characters.h"
+#include "utilbox/edgetext.h"
 
 #include <algorithm>
 #include <array>
 #include <csignal>
+#include <filesystem>
 #include <iostream>
 
 namespace {
@@ -50,6 +52,12 @@ void Run(const std::vector<PtString>& words) {
     }
 }
 
+// Scripts may be Windows-1252, like the files that they import. A file's name may be anything.
+PtString Word(const char* bytes) {
+    std::error_code unreadable;
+    return std::filesystem::exists(bytes, unreadable) ? PtString(bytes) : FromFile(bytes);
+}
+
 int Fail(int code, const PtString& message) {
     std::cerr << "zerna-host: " << Printable(message.Utf8()) << '\n';
     return code;
@@ -65,7 +73,9 @@ int main(int argc, char** argv) {
         return 2;
     }
     try {
-        Run({argv + 1, argv + argc});
+        std::vector<PtString> words;
+        std::transform(argv + 1, argv + argc, std::back_inserter(words), Word);
+        Run(words);
     } catch (const Failure& failure) {
         return Fail(1, failure.message);
     } catch (const UsageError& error) {

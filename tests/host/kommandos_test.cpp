@@ -186,6 +186,14 @@ TEST_F(Kommandos, PostWhatCountsAtOnceOrNothing) {
     EXPECT_EQ(Ask("SELECT count(*) FROM KostBuchungsStapel"), "1\n"); // none for April
 }
 
+TEST_F(Kommandos, TakeTheWordsOfAScriptThatWindowsSaved) {
+    const std::string found = Good(R"(
+        text=$(printf 'K\374che') folder=$data$(printf '\374')
+        ln -s "$data" "$folder"
+        "$host" post 4000 100 1 "$text" --date 01.2025 --data "$folder" && "$host" find küche --data "$data")");
+    EXPECT_THAT(found, HasSubstr("Küche"));
+}
+
 TEST_F(Kommandos, WorkInSeveralTerminalsAtOnce) {
     Good(R"(for i in 1 2 3 4 5 6; do
                 "$host" post 4000 100 1 --date 15.03.2025 --data "$data" || touch "$data/failed" &
