@@ -6,6 +6,7 @@
 // The archive is of an older program. Root, who may write everywhere, asks without that right.
 TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
     Good(R"("$host" post 4000 100 120,50 Leim --date 01.2025 --data "$data")");
+    Good(R"("$host" model make 1 Werk --data "$data")");
     const std::string
         report = R"("$host" report Kostenstellenliste --date 01.2025 --cost-centre 900 --data "$data")",
         files = R"(cd "$data" && ls -l && md5sum * && cd -)", expected = Good(report);
@@ -19,6 +20,7 @@ TEST_F(Kommandos, ReadAnArchiveAndChangeNothing) {
                                    ? "setpriv --inh-caps=-dac_override --bounding-set=-dac_override "
                                    : "";
     EXPECT_EQ(Good(reader + report), expected);
+    Good(reader + R"("$host" export model "$data.models" --model 1 --data "$data")");
     const auto [code, output, errors] =
         shell.Run(reader + R"("$host" post 4000 100 1 Leim --date 01.2025 --data "$data")");
     EXPECT_EQ(code, 1);

@@ -62,8 +62,10 @@ Status LiesVerzeichnisMit(const TModellKostKreis& modell, const PtString& datei,
 
 // Other models may be written at the same time, so the list is read again while nobody else changes it.
 Status TrageEin(const TModellKostKreis& modell, const PtString& datei, const Path& ordner) {
-    const UnitOfWork allein(modell.GetRecord()->Base());
-    if (!allein.Begun().Ok()) return allein.Begun();
+    PtBase& base = modell.GetRecord()->Base();
+    std::optional<UnitOfWork> allein;
+    if (!base.IsReadOnly()) allein.emplace(base); // an archive can't keep them out
+    if (allein && !allein->Begun().Ok()) return allein->Begun();
     QZXMLTree verzeichnis;
     const Status read = LiesVerzeichnisMit(modell, datei, ordner, verzeichnis);
     return read.Ok() ? verzeichnis.WriteFile(ordner / verzeichnisName) : read;
