@@ -19,10 +19,11 @@
 
 namespace {
 
-// Beside the program as it was built, or where its installation has them.
+// Beside the program as it was built, or where its installation has them. Only a folder counts: many systems
+// have a program "import" there, too.
 Path ShippedFiles() {
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const bool isInstalled = !std::filesystem::exists(program / "import");
+    const bool isInstalled = !std::filesystem::is_directory(program / "import");
     return (isInstalled ? program / ZERNA_SHIPPED : program).lexically_normal().string();
 }
 
