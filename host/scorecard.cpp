@@ -234,8 +234,8 @@ Ref<Card> Open(Installation& installation) {
     Ref<Card> card;
     Status found = cards.Find(0, card.Out());
     if (found.IsEnd()) {
-        Tell("There is no scorecard yet, so one is made.");
         installation.CheckRight(Access::Write);
+        Tell("There is no scorecard yet, so one is made.");
         found = cards.CreateStandardBalancedScoreCard(card.Out());
     }
     Require(found, "there is no scorecard");
