@@ -4,6 +4,7 @@
 #include "table.h"
 
 #include "analyses/breakeven.h"
+#include "costcentres/stellenverwaltung.h"
 #include "project/kostkreis.h"
 #include "reportdefs/layoutschema.h"
 #include "utilbox/strmfmt.h"
@@ -137,11 +138,21 @@ std::vector<std::uint32_t> CostCentres(const Arguments& arguments, TKostKreis& u
     return {unit.GetGesamtKSt(all).Ok() ? all : std::uint32_t{TKostStelleExt::Gesamt}};
 }
 
-// With the months that are added up: "Ist 07.2025-12.2025".
+bool CarriesForward(TKostKreis& unit) {
+    return std::ranges::any_of(unit.GetStellenVerwaltung()->Alle(), [](const Ref<TKostStelle>& costCentre) {
+        return !costCentre->IsBereich() && costCentre->IsVortrag();
+    });
+}
+
+// With the months that are added up: "Ist 07.2025-12.2025". Figures to date also have what cost centres carry
+// forward from years before.
 PtString Title(const TKostBreakEvenInfo& analysis, const TKostWJ& year) {
     constexpr std::int32_t planToDate = 1; // the choices behind it are about the whole year
-    const PtDate& end = analysis.GetnPlanIst(0) <= planToDate ? analysis.GetdateAW() : year.GetEnde();
-    return analysis.GetWertart(0) + " " + MonthsText(year.GetBeginn(), end);
+    const bool isToDate = analysis.GetnPlanIst(0) <= planToDate;
+    if (isToDate && CarriesForward(*analysis.GetKK()))
+        return analysis.GetWertart(0) + " bis " + StrmFmt(analysis.GetdateAW(), 5).Text();
+    return analysis.GetWertart(0) + " " +
+           MonthsText(year.GetBeginn(), isToDate ? analysis.GetdateAW() : year.GetEnde());
 }
 
 } // namespace

@@ -1229,3 +1229,16 @@ TEST_F(Kommandos, AnalyseWhenItPays) {
            {R"("$host" analysis break-even --rows "0;0;0;0" --data .)", 0, "The rows are stored"},
            {analysis, 1, "nobody has said yet"}});
 }
+
+TEST_F(Kommandos, SayThatABreakEvenAnalysisHasWhatIsCarriedForward) {
+    Write("formats.ini",
+          "[Stamm]\nMaxPos=2\nKostenstelle=1\nVorjahresvortrag=2\nBezeichnungAktualisieren=YES\n");
+    Write("projects.csv", "110;Vorjahresvortrag\n");
+    Check(
+        {{R"("$host" import postings projects.csv --format formats.ini --section Stamm --data .)", 0, ""},
+         {R"("$host" post 8000 110 1000 --date 31.12.2025 --data .)", 0, ""},
+         {R"("$host" post 8000 110 10 --date 31.01.2026 --data .)", 0, ""},
+         {R"("$host" analysis break-even --rows "0;8000;0;0" --date 01.2026 --data .)", 0,
+          "Ist bis 01.2026\n"},
+         {R"("$host" analysis break-even --date 01.2026 --data .)", 0, "Umsatz                 1.010,00\n"}});
+}
