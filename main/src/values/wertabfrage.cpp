@@ -285,6 +285,9 @@ void Wertabfrage::FindOrMakeBlock(Spalte& spalte, std::size_t platz) {
     }
     spalte.platz = platz;
     spalte.block = block->second.get();
+    // Who asks for many cost centres goes on there.
+    if (const auto naechster = block + 1; naechster != spalte.bloecke.end())
+        for (const Eintrag& eintrag : *naechster->second) __builtin_prefetch(&eintrag);
 }
 
 // Computes the answer, unless it is one of those that each period of a report has of its own.

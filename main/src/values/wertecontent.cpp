@@ -15,6 +15,7 @@
 #include "project/tkostprojectimp.h"
 #include "rows/kostzeile.h"
 #include "rows/zeilenverwaltung.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "utilbox/rounding.h"
 #include "values/wertelauf.h"
@@ -38,7 +39,8 @@ constexpr std::int32_t ohneWerte = 1;
 
 Status HandOut(const TKostWJ& wj, const Antwort& antwort, TKostErgebnis*& out) {
     out = nullptr;
-    if (const Status failed = FailedReadOf(*wj.GetKreis()->GetMandantBase()); !failed.Ok()) return failed;
+    if (!FailedRead::All().empty()) // asked for each cell
+        if (const Status failed = FailedReadOf(*wj.GetKreis()->GetMandantBase()); !failed.Ok()) return failed;
     out = Ref(antwort.ergebnis).Release();
     return antwort.code;
 }
