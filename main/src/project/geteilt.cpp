@@ -18,7 +18,8 @@
 #include "values/kostumlage.h"
 #include "values/wertecontent.h"
 
-#include <map>
+#include <algorithm>
+#include <tuple>
 
 inline namespace zerna {
 
@@ -89,8 +90,13 @@ Status Modellnutzung::FuerNutzer(const KostKreis& modell, std::uint32_t stammdat
 
 namespace {
 
-// The settings that say how stored values are read, as texts to compare.
-using Merkmale = std::map<PtString, PtString>;
+// The settings that say how stored values are read, as texts to compare. Runs save thousands of rows, so they
+// stand in a plain list.
+struct Merkmal {
+    PtString name, wert;
+    bool operator==(const Merkmal&) const = default;
+};
+using Merkmale = std::vector<Merkmal>;
 
 void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
     std::int32_t planart = 0, detail = 0;
@@ -98,11 +104,13 @@ void AddPlanung(const TKostArt& art, Merkmale& merkmale) {
     (void)art.GetPlanInfo(planart, basis, detail, abhaengige, 0);
     const bool isAnzahlung = detail == static_cast<std::int32_t>(Detailplanart::Kundenprojekt);
     if (basis)
-        merkmale[planart == TKostArt::Prozentual ? "Planung in Prozent"
-                 : isAnzahlung                   ? "Anzahlungen"
-                                                 : "Wareneinsatz"] = basis;
-    if (planart == TKostArt::Detailplan) merkmale["Detailplanung"] = PtString(detail) + ";" + abhaengige;
-    if (art.GetPlaneingabeWaehrung()) merkmale["Planung in Fremdwährung"] = art.GetWaehrungISO();
+        merkmale.push_back({planart == TKostArt::Prozentual ? "Planung in Prozent"
+                            : isAnzahlung                   ? "Anzahlungen"
+                                                            : "Wareneinsatz",
+                            basis});
+    if (planart == TKostArt::Detailplan)
+        merkmale.push_back({"Detailplanung", PtString(detail) + ";" + abhaengige});
+    if (art.GetPlaneingabeWaehrung()) merkmale.push_back({"Planung in Fremdwährung", art.GetWaehrungISO()});
 }
 
 void AddZahlungsweisen(const TKostArt& art, Merkmale& merkmale) {
@@ -110,9 +118,10 @@ void AddZahlungsweisen(const TKostArt& art, Merkmale& merkmale) {
         double sofort = 0, monate[12];
         std::int32_t feste = 0; // one switch for the plan and all alternatives
         (void)art.GetLiquidKey(sofort, monate, feste, alternative, 0);
-        PtString& text = merkmale["Zahlungsweise der Planalternative " + PtString(alternative)];
+        PtString text;
         (void)LiquidKeyToString(text, sofort, monate);
         if (feste) text += ";Kalendermonate";
+        merkmale.push_back({"Zahlungsweise der Planalternative " + PtString(alternative), text});
     }
 }
 
@@ -122,19 +131,19 @@ Merkmale MerkmaleOf(KostZeile& zeile) {
                       {"Zahlschlüssel", zeile.m_strZahlschluessel}};
     if (auto* const record = RecordAs<Kostenart>(&zeile)) {
         const TKostArt art(record);
-        merkmale["Planungsschlüssel"] = art.GetStatZeileSaison();
+        merkmale.push_back({"Planungsschlüssel", art.GetStatZeileSaison()});
         AddPlanung(art, merkmale);
         AddZahlungsweisen(art, merkmale);
     }
     if (zeile.m_ulType == TKostZeile::Umlage) // else the next run computes what people posted
-        merkmale["Manuelle Umlage"] = TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell;
+        merkmale.push_back({"Manuelle Umlage", TKostUmlage::VerfahrenOf(zeile) == TKostUmlage::Manuell});
     if (zeile.m_ulType == TKostLiqZeile::Sonstige) {
         const TKostLiqSonst posten(&zeile);
         std::uint32_t bezug = 0;
         std::int32_t betragsart = 0;
         if (posten.GetRefZeile(bezug, betragsart))
-            merkmale["Bezugszeile"] = PtString(bezug) + ";" + betragsart;
-        merkmale["Vorzeichenumkehr"] = posten.GetVorzUmkehr();
+            merkmale.push_back({"Bezugszeile", PtString(bezug) + ";" + betragsart});
+        merkmale.push_back({"Vorzeichenumkehr", posten.GetVorzUmkehr()});
     }
     return merkmale;
 }
@@ -144,10 +153,11 @@ Merkmale MerkmaleOf(Kostenstelle& stelle) {
 }
 
 // The name of the first that differs, empty without.
-PtString Unterschied(Merkmale vorher, const Merkmale& nachher) {
-    for (const auto& [name, wert] : nachher)
-        if (const auto alter = vorher.extract(name); !alter || alter.mapped() != wert) return name;
-    return vorher.empty() ? PtString() : vorher.begin()->first;
+PtString Unterschied(const Merkmale& vorher, const Merkmale& nachher) {
+    for (const auto& [diese, andere] : {std::tie(nachher, vorher), std::tie(vorher, nachher)})
+        for (const Merkmal& merkmal : diese)
+            if (std::ranges::find(andere, merkmal) == andere.end()) return merkmal.name;
+    return {};
 }
 
 bool IsInVorschau(const KostZeile& zeile) {
