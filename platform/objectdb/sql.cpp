@@ -162,6 +162,17 @@ std::int32_t SqlStatement::Number(int column) const {
     return 0;
 }
 
+namespace {
+
+// For each list that a query makes for itself SQLite takes the memory of many pages at once and gives it back
+// right behind it, which takes the system longer than the query. Has no effect where a host began SQLite
+// before.
+void TakePagesOneByOne() {
+    [[maybe_unused]] static const int done = sqlite3_config(SQLITE_CONFIG_PAGECACHE, nullptr, 0, 0);
+}
+
+} // namespace
+
 SqlConnection::~SqlConnection() {
     m_writes.Drop();
     for (auto& [text, prepared] : m_byText) sqlite3_finalize(prepared.statement);
@@ -171,6 +182,7 @@ SqlConnection::~SqlConnection() {
 
 Status SqlConnection::Open(const std::string& file, std::chrono::milliseconds longestWait,
                            const std::string& copyOf) {
+    TakePagesOneByOne();
     m_file = copyOf.empty() ? file : copyOf;
     m_longestWait = longestWait;
     const int code = sqlite3_open_v2(
