@@ -24,9 +24,11 @@
 //
 // A new client (CreateMandant) has neither fiscal years (CreateWj) nor anything in his units. Whoever gives a
 // unit its first data calls SetUsed, without which other programs find nothing there, and makes the
-// definitions that reports begin with (TKostAuswertungen::CreateStandard). Postings go through
-// TKostBuchBelege (postings/belege.h), figures come from TKostWerteContent (values/wertecontent.h), reports
-// from CreateBericht (reports/berichte.h).
+// definitions that reports begin with (TKostAuswertungen::CreateStandard). An area gets its members with
+// TKostStellen::SetMitglieder (costcentres/kostenstellen.h). Postings go through TKostBuchBelege
+// (postings/belege.h), figures come from TKostWerteContent (values/wertecontent.h), reports from
+// CreateBericht (reports/berichte.h). ReadXMLData gives a report what its users chose last, such as the only
+// cost centre that a list then shows.
 //
 // Other processes write to the same files meanwhile. What begins to show something takes over first what they
 // wrote: Init of a report or a detail plan, Rechne of a liquidity preview, LoadBereich of the data cube, a

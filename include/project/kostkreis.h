@@ -236,8 +236,8 @@ public:
     bool HasDaten();
     // As a new unit begins.
     static Ref<KostKreis> NeuerSatz(PtBase& base, std::int32_t nr);
-    // Makes it as a new one. Its years, model and currency stay, and with `fuerAnderen` the months that "KOST
-    // 1" keeps for both units.
+    // Makes it as a new one, which shares no model. Its years and currency stay, and with `fuerAnderen` the
+    // months that "KOST 1" keeps for both units.
     Status Leere(bool fuerAnderen);
 
     // --- carry-forwards: how each year begins
