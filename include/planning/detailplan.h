@@ -160,7 +160,7 @@ public:
     // Changes have not been taken over yet.
     bool IsOffen() const { return m_offen; }
     bool HatEigene() const { return m_eigene; }
-    // Of kinds that run on: the first month that it was taken over into. Empty where it never was.
+    // Of kinds that run on: the first month that it has planned. Empty where it never was taken over.
     PtDate GetGeplantAb();
 
     // --- what follows from it
@@ -238,6 +238,7 @@ private:
     };
     // Years that it has planned before, or is about to.
     Status PlaneJahre(const Planung& planung);
+    std::vector<KostDetailwert> GeplanteJahre(const std::vector<KostDetailwert>& bisherige) const;
     bool HatGeplantIn(const TKostWJ& wj) const;
     bool HatWerteIn(TKostWJ& wj);
     Status MerkeGeplantes(const TKostWJ& wj);

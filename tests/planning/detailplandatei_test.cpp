@@ -133,7 +133,7 @@ protected:
         const Path datei = folder.Folder() / "neu.csv";
         EXPECT_EQ(TFileSystemTool::WriteBytes(datei, PtBlob(bytes.data(), bytes.size())), 0);
         Ref<TKostDetailPlan> detail;
-        return Detailplandatei::Import(detail, datei, *Wj(), wie);
+        return Detailplandatei::Import(detail, datei, wie.wj ? *wie.wj : *Wj(), wie);
     }
     // Of row 20, with these lines, whose last fields are empty.
     static std::string Kosten(const std::string& titel, const std::string& zeilen) {
@@ -294,6 +294,29 @@ TEST_F(Detailplandateien, OfOlderProgramsLeaveTheYearBeforeAlone) {
     ASSERT_EQ(manager.Import(ordner, {.uebernehmen = true, .ersetzen = true}, neue), 0);
     EXPECT_EQ(Plan(20), zinsen);
     EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate{70});
+}
+
+// A loan that has other terms from a later year on keeps the plan of those before, until it is gone.
+TEST_F(Detailplandateien, RememberAllYearsThatTheyPlanned) {
+    const std::string mitZins = "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n1;XZI1;;;";
+    const auto importiere = [&](const std::string& zeilen, std::optional<std::int32_t> ab = {}) {
+        ASSERT_EQ(Importiere(Darlehen(zeilen),
+                             {.wj = ab ? Wj(*ab).Get() : nullptr, .uebernehmen = true, .ersetzen = true}),
+                  0);
+    };
+    const auto zinsenIn = [&](std::int32_t jahr) {
+        return Frage(20, 1, {.wertart = Wertart::Plan}, jahr).monate;
+    };
+    for (const std::optional<std::int32_t> ab : {std::optional<std::int32_t>(2024), {}}) {
+        importiere(mitZins + "1;;;;;;;", 2023);
+        importiere(mitZins + "2;;;;;;;", 2024);
+        importiere(mitZins + "3;;;;;;;");
+        EXPECT_EQ(zinsenIn(2023), Monate(12, 1));
+        EXPECT_EQ(zinsenIn(2024), Monate(12, 3));
+        importiere("", ab);
+        EXPECT_EQ(zinsenIn(2023), ab ? Monate(12, 1) : Monate());
+        EXPECT_EQ(zinsenIn(2024), Monate());
+    }
 }
 
 TEST_F(Detailplandateien, NameAmountsForMonthsThatAShortYearLacks) {

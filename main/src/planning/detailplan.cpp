@@ -308,7 +308,10 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     const bool isNeu = !gespeicherte.contains(0);
     const bool hatGeplant = !isNeu && HatGeplant(gespeicherte[0]->m_ulFlags);
     if (gespeicherte.size() <= (isNeu ? 0u : 1u)) {
-        if (hatGeplant) m_kopf = Detailwerte::Of(*gespeicherte[0]); // it may have planned more years since
+        if (hatGeplant) {
+            m_kopf = Detailwerte::Of(*gespeicherte[0]); // it may have planned more years since
+            m_kopf->daten = OhneMarken(m_kopf->daten);
+        }
         Status deleted = hatGeplant ? PlaneJahre({GetPlanwertTypes(), true}) : Status();
         if (deleted.Ok()) deleted = Loesche(gespeicherte, 0);
         return deleted.Ok() ? GibZeileFrei() : deleted;
@@ -320,16 +323,26 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     kopf.name = kopfname;
     kopf.daten = vorhandener.daten;
     const bool kenntJahre = hatGeplant && !kopf.daten.empty() && kopf.daten.front().m_dWert != 0;
-    if (uebernommen && !MerkmaleOf(m_art).jeJahr && !(kenntJahre && jahre == Jahre::Bisherige)) {
-        kopf.daten.clear();
-        for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ())
-            if (wj->GetEnde() >= m_wj.GetEnde()) kopf.daten.push_back(AlsGeplant(*wj));
-    }
+    if (uebernommen && !MerkmaleOf(m_art).jeJahr && !(kenntJahre && jahre == Jahre::Bisherige))
+        kopf.daten = GeplanteJahre(hatGeplant ? OhneMarken(kopf.daten) : std::vector<KostDetailwert>{});
     kopf.Setze(NichtUebernommen, !uebernommen && (geaendert || m_offen || vorhandener.Hat(NichtUebernommen)));
     kopf.Setze(SchonUebernommen, hatGeplant && kopf.Hat(NichtUebernommen));
     Status saved;
     if (isNeu || vorhandener != kopf) saved = Schreibe(gespeicherte, 0, kopf);
     return saved.Ok() && isNeu ? BelegeZeile() : saved;
+}
+
+// All from its own on, and those before that it had planned already.
+std::vector<KostDetailwert>
+TKostDetailPlan::GeplanteJahre(const std::vector<KostDetailwert>& bisherige) const {
+    std::vector<KostDetailwert> jahre;
+    for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ()) {
+        const bool isFrueheres = wj->GetEnde() < m_wj.GetEnde();
+        if (isFrueheres && (bisherige.empty() || !planning::HatGeplantIn(*wj, bisherige))) continue;
+        jahre.push_back(AlsGeplant(*wj));
+        if (isFrueheres) jahre.back().m_wArt = FrueherGeplant;
+    }
+    return jahre;
 }
 
 bool TKostDetailPlan::HatGeplantIn(const TKostWJ& wj) const {

@@ -22,15 +22,23 @@ inline bool HatGeplant(std::uint32_t flags) {
     return !(flags & NichtUebernommen) || flags & SchonUebernommen;
 }
 
-// Plans of kinds that run on list the fiscal years that they were taken over into: their begin and partition.
-// Older ones say no more than the first one.
+// Plans of kinds that run on list the fiscal years that they have planned: their begin and partition. Older
+// ones say no more than the first one. Those before the year that a plan was taken over from last are marked:
+// they stay as they are, and go with it.
+constexpr std::uint16_t FrueherGeplant = 1;
 inline KostDetailwert AlsGeplant(const TKostWJ& wj) {
     return {.m_dateDatum = wj.GetBeginn().Monat(), .m_dWert = static_cast<double>(wj.TopfId())};
 }
 inline bool HatGeplantIn(const TKostWJ& wj, const std::vector<KostDetailwert>& jahre) {
     if (jahre.empty()) return true;
     if (jahre.front().m_dWert == 0) return wj.GetEnde() >= jahre.front().m_dateDatum;
-    return std::ranges::count(jahre, AlsGeplant(wj).m_dWert, &KostDetailwert::m_dWert) > 0;
+    return std::ranges::any_of(jahre, [&](const KostDetailwert& jahr) {
+        return jahr.m_dWert == AlsGeplant(wj).m_dWert && jahr.m_wArt != FrueherGeplant;
+    });
+}
+inline std::vector<KostDetailwert> OhneMarken(std::vector<KostDetailwert> jahre) {
+    for (KostDetailwert& jahr : jahre) jahr.m_wArt = 0;
+    return jahre;
 }
 
 // Kinds that run on lie in the unit's partition, the others in those of their years.
