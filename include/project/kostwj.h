@@ -65,7 +65,9 @@ public:
     const PtDate& GetBeginn() const { return m_record->m_dateBeginn; }
     const PtDate& GetEnde() const { return m_record->m_dateEnde; }
     std::int32_t GetAnzahlPerioden() const;
-    // Failed, and the user is told, for what can't be a year: it has one to twelve calendar months.
+    // A year has one to twelve calendar months.
+    static bool SindGrenzen(const PtDate& beginn, const PtDate& ende);
+    // Failed, and the user is told, for what can't be one.
     static Status PruefeGrenzen(const PtDate& beginn, const PtDate& ende);
     // A closing period lies in the year that ends in its calendar year.
     bool IsInWJ(const PtDate& datum) const;

@@ -56,6 +56,20 @@ TEST_F(Abstimmprogramm, MakesIndexesAnewFirst) {
            {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
 }
 
+TEST_F(Abstimmprogramm, CallsNoClientSoundWhoseFiscalYearsCannotBeRead) {
+    for (const char* const change : {"m_dateBeginn = 123456", "m_dateEnde = \"2030-12-31\""}) {
+        const std::string sound = Ask("SELECT id, m_dateBeginn, m_dateEnde FROM KostWj");
+        (void)Ask("CREATE TABLE sound AS SELECT * FROM KostWj; UPDATE KostWj SET " + std::string(change));
+        for (const char* const command :
+             {"check", "check --mend", "liquidity", "list years", "year --from 01.2030",
+              "post 4000 100 1 --date 01.2025", "delete --year 2025 --yes"})
+            Check({{"\"$host\" " + std::string(command) + " --data .", 1, "Ein Wirtschaftsjahr hat keinen"}});
+        (void)Ask("REPLACE INTO KostWj SELECT * FROM sound; DROP TABLE sound");
+        EXPECT_EQ(Ask("SELECT id, m_dateBeginn, m_dateEnde FROM KostWj"), sound);
+        Check({{R"("$host" check --data .)", 0, "agree"}});
+    }
+}
+
 TEST_F(Abstimmprogramm, LeavesToPeopleWhatOnlyTheyKnow) {
     (void)Ask("UPDATE KostBeleg SET m_KostenArt = 4001 WHERE m_KostenArt = 4000");
     const std::string id = Ask("SELECT id FROM KostBeleg WHERE m_KostenArt = 4001");

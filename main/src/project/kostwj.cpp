@@ -66,12 +66,16 @@ std::int32_t TKostWJ::GetAnzahlPerioden() const {
     return PeriodeOf(GetEnde()).Nummer();
 }
 
-Status TKostWJ::PruefeGrenzen(const PtDate& beginn, const PtDate& ende) {
+bool TKostWJ::SindGrenzen(const PtDate& beginn, const PtDate& ende) {
     const auto isMonat = [](const PtDate& datum) {
         return !datum.IsEmpty() && datum.m_bMonat >= 1 && datum.m_bMonat <= 12;
     };
     const std::int32_t monate = TMonatJahr(ende) - TMonatJahr(beginn) + 1;
-    if (isMonat(beginn) && isMonat(ende) && monate >= 1 && monate <= 12) return Status::Done;
+    return isMonat(beginn) && isMonat(ende) && monate >= 1 && monate <= 12;
+}
+
+Status TKostWJ::PruefeGrenzen(const PtDate& beginn, const PtDate& ende) {
+    if (SindGrenzen(beginn, ende)) return Status::Done;
     GetMessageQueue().Error() << "Ein Wirtschaftsjahr hat einen bis zwölf Kalendermonate.";
     return Status::Failed;
 }

@@ -6,6 +6,7 @@
 #include "fwcore/tmandant.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
+#include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
 #include "values/vortragsgrundlage.h"
 
@@ -37,7 +38,8 @@ std::int32_t ErstesOhneVortrag(TKostKreis& kreis, std::span<const Ref<TKostWJ>> 
 
 } // namespace
 
-// A year that is still there keeps its object, so that those who hold it go on with it.
+// A year that is still there keeps its object, so that those who hold it go on with it. What can't be one is
+// left out, and was not read.
 void TKostKreis::InitWJs() {
     if (!m_record) {
         GetMessageQueue().Error("kostkreis") << "Kostkreis ist zur Anlagezeit nicht vorhanden gewesen.";
@@ -48,6 +50,12 @@ void TKostKreis::InitWJs() {
     m_standJahre = stand;
     std::vector<Ref<TKostWJ>> jahre;
     for (const Ref<KostWj>& record : m_record->m_setWJ) {
+        if (!TKostWJ::SindGrenzen(record->m_dateBeginn, record->m_dateEnde)) {
+            (void)FailedRead::Refuse(
+                "Ein Wirtschaftsjahr hat keinen lesbaren Beginn oder kein lesbares Ende.",
+                record->Base().File().Native());
+            continue;
+        }
         const auto nummer = static_cast<std::int32_t>(jahre.size()) + 1;
         const auto bekannt = std::ranges::find(m_jahre, record.Get(), &TKostWJ::GetRecord);
         jahre.push_back(bekannt == m_jahre.end() ? MakeRef<TKostWJ>(this, record.Get(), nummer) : *bekannt);
