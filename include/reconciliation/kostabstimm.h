@@ -23,7 +23,8 @@ public:
 
     // One fiscal year by its position, or all of them, for who may see all cost centres. `zahlen` also looks
     // for values that are no numbers. The log tells each finding. A year is mended as a whole or not at all;
-    // those before a failure stay mended.
+    // those before a failure stay mended. Nothing is mended in a file that is damaged itself: whoever has
+    // read nothing of it yet may call PtBase::MendFile first.
     Status DoWJs(bool zahlen, std::int32_t jahr);
 
 private:

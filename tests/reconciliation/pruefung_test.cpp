@@ -148,7 +148,8 @@ TEST_F(Pruefung, EndsAtDamagedPages) {
     }
     stapel.Clear(); // which would keep the file open
     for (const char* const tabelle :
-         {"KostBeleg", "KostBuchungsStapel_m_setKostBelege", "KostWerteKSt_m_setZeileWert", "KostZeile"}) {
+         {"KostBeleg", "KostBelegWerteIndex", "KostBuchungsStapel_m_setKostBelege",
+          "KostWerteKSt_m_setZeileWert", "KostZeile"}) {
         SCOPED_TRACE(tabelle);
         const std::string datei = host.Base().File().Native();
         host.Close();

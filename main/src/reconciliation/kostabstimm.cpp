@@ -112,6 +112,12 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
         !sieht.Ok())
         return sieht;
     const LogGroup zusammen;
+    PtBase& base = *m_kreis.GetMandantBase();
+    // What a damaged index leaves out would look lost, and its values would go.
+    if (m_korrigieren && !base.CheckFile().Ok()) {
+        GetMessageQueue().Error() << "Es wurde nichts geprüft, denn die Datei ist beschädigt.";
+        return AnswerFailedReadOf(base);
+    }
     Ergebnis ergebnis;
     Status done;
     if (!m_kreis.IsNew()) {
@@ -127,7 +133,7 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
             if (bearbeitet == Status::Stopped) break;
         }
     }
-    done |= AnswerFailedReadOf(*m_kreis.GetMandantBase()); // the next check reads anew
+    done |= AnswerFailedReadOf(base); // the next check reads anew
     if (m_korrigieren) Protokolliere(m_kreis, ergebnis);
     if (ergebnis.nichtBehebbar)
         GetMessageQueue().Error()
