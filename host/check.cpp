@@ -11,7 +11,6 @@ void CheckClient(const Arguments& arguments) {
     const bool mends = arguments.Has("mend");
     installation.CheckFile(mends);
     TKostProjectImp& project = installation.Project();
-    CheckSeesAll(*project.GetKostKreis(0), "the values of all cost centres are compared");
     const std::vector<std::int32_t> units =
         arguments.Has("unit") ? std::vector{installation.Unit().GetKostKreisNr()} : std::vector{0, 1};
     bool canMend = false, needsPeople = false;

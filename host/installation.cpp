@@ -187,10 +187,11 @@ void Installation::CheckFile(bool mends) {
     OpenKnown(client, [&] { return m_manager->OpenMandant(client, mandant); });
     PtBase& base = mandant->GetBase();
     CheckRight(mends ? Access::Write : Access::Read, base, "this data");
+    CheckSeesAll(base, "the values of all cost centres are compared");
     if (mends)
         Require(base.MendFile(), "nothing was checked");
     else if (!base.CheckFile().Ok())
-        throw Failure{"nothing was checked; --mend repairs a file where only its indexes are damaged"};
+        throw Failure{"nothing was checked; --mend makes indexes anew, where nothing else is damaged"};
 }
 
 TKostProjectImp& Installation::Project(std::uint32_t client) {

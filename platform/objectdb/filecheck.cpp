@@ -1,6 +1,6 @@
-// Whether the file of a database is whole, and how damaged indexes are made anew. Reading tells only of pages
-// that can't be read. After a disk has failed, or a backup was copied over newer files, an index may lack
-// records of its table, and whoever asks by it gets a part of them.
+// Whether the file of a database is whole, and how indexes that don't fit their tables are made anew. Reading
+// tells only of pages that can't be read. After a disk has failed, or a backup was copied over newer files,
+// an index may lack records of its table, and whoever asks by it gets a part of them.
 
 #include "objectdb/ptbase.h"
 #include "utilbox/failedread.h"
@@ -20,54 +20,50 @@ Status PtBase::CheckFile() {
 }
 
 Status PtBase::MendFile() {
-    bool lacksRecords = false;
+    bool canMend = false;
     {
-        const LogRecorder unheard; // as long as it may be mended
+        const LogRecorder unheard; // as long as it can be mended
         if (CheckFile().Ok()) return Status::Done;
-        lacksRecords = LacksRecords();
+        canMend = OnlyIndexesDiffer();
     }
     (void)FailedRead::Answer(m_file.Native());
-    Status mended = lacksRecords ? Status() : MakeIndexesAnew();
-    if (mended.Ok()) mended = CheckFile();
+    Status mended = canMend ? MakeIndexesAnew() : Status();
+    if (mended.Ok() || mended == Status::Duplicate) mended = CheckFile();
     if (mended.Ok())
         GetMessageQueue().Warn() << "Die Datei " << m_file.Text()
                                  << " war beschädigt. Ihre Indizes wurden neu angelegt.";
     return mended;
 }
 
-// An index that knows more of them than the table has: they are lost, and only a backup has them. One that
-// can't be read, or is for some records only, tells nothing about it.
-bool PtBase::LacksRecords() {
-    SqlStatement questions =
-        m_sql.Prepare("SELECT format('SELECT (SELECT count(*) FROM \"%w\" INDEXED BY \"%w\") >"
-                      " (SELECT count(*) FROM \"%w\" NOT INDEXED)', tbl_name, name, tbl_name)"
-                      " FROM sqlite_master WHERE type = 'index' AND sql NOT LIKE '% WHERE %'");
-    while (questions.Step()) {
-        SqlStatement counts = m_sql.Prepare(std::string(questions.Text(0)));
-        if (counts.Step() && counts.Int(0)) return true;
+// Pages that contradict each other may be those of records, and who writes then may write over them. An index
+// that names a record which its table lacks tells of a lost one.
+bool PtBase::OnlyIndexesDiffer() {
+    {
+        SqlStatement pages = m_sql.Prepare("PRAGMA quick_check(1)");
+        if (!pages.Step() || pages.Text(0) != "ok") return false;
     }
-    return false;
+    SqlStatement questions = m_sql.Prepare(
+        "SELECT format('SELECT 1 FROM \"%w\" AS entry INDEXED BY \"%w\""
+        " WHERE NOT EXISTS (SELECT 1 FROM \"%w\" AS record WHERE %s)', tbl_name, name, tbl_name,"
+        " (SELECT group_concat(format('record.\"%w\" = entry.\"%w\"', name, name), ' AND ')"
+        " FROM pragma_table_info(tbl_name) WHERE pk))"
+        " FROM sqlite_master WHERE type = 'index' AND sql NOT LIKE '% WHERE %'");
+    while (questions.Step()) {
+        SqlStatement lost = m_sql.Prepare(std::string(questions.Text(0)));
+        if (lost.Step() || !lost.Result().Ok()) return false;
+    }
+    return questions.Result().Ok();
 }
 
-// REINDEX reads an index before it drops it, and stops at a damaged page. So they are forgotten, and their
-// pages go with all others that nobody uses. Other processes read again what they had by the old ones.
 Status PtBase::MakeIndexesAnew() {
     Status made = BeginTransaction();
     if (!made.Ok()) return made;
+    // Other processes read again what they had by the old ones.
     std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), true);
-    std::string script = "PRAGMA writable_schema = ON;"
-                         "DELETE FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL;"
-                         "PRAGMA writable_schema = RESET;";
-    {
-        SqlStatement indexes =
-            m_sql.Prepare("SELECT sql FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL");
-        while (indexes.Step()) script += std::string(indexes.Text(0)) + ";";
-        made = indexes.Result();
-    }
-    if (made.Ok()) made = m_sql.Script(script);
+    made = m_sql.Run("REINDEX");
     if (made.Ok()) made = EndTransaction();
     if (!made.Ok()) Rollback();
-    return made.Ok() ? m_sql.Run("VACUUM") : made;
+    return made;
 }
 
 } // namespace zerna

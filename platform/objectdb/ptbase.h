@@ -150,7 +150,7 @@ private:
     Status CreateSchema(std::int16_t number);
     Status DropDerived();
     Status AddMissingColumns();
-    bool LacksRecords();
+    bool OnlyIndexesDiffer();
     Status MakeIndexesAnew();
 
     // Numbers

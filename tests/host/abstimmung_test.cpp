@@ -28,32 +28,35 @@ TEST_F(Abstimmprogramm, TellsScriptsWhetherAllAgrees) {
     EXPECT_EQ(Ask("SELECT m_dWerte_0 FROM KostWerteKSt_m_setZeileWert WHERE m_ulZeile = 4000"), "100.1\n");
 }
 
-// What a damaged index leaves out would look lost, and its values would go.
+// What an index leaves out would look lost, and its values would go.
 TEST_F(Abstimmprogramm, MakesIndexesAnewFirst) {
-    const std::string index = " WHERE name = \"KostBelegWerteIndex\"",
-                      change = "PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = ";
     const auto pastTheIndex = [&](const std::string& command) {
+        const std::string index = " WHERE name = \"KostBelegWerteIndex\"",
+                          change = "PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = ";
         Ask(change + "sql || \" WHERE 0\"" + index);
         Good(command);
         Ask(change + "replace(sql, \" WHERE 0\", \"\")" + index);
     };
-    const auto isMended = [&] {
-        const std::string posted = Posted("4000");
-        Check(
-            {{R"("$host" check --data . && echo backup)", 1, "--mend repairs a file where only its indexes"},
-             {R"("$host" check --mend --data .)", 0, "Ihre Indizes wurden neu angelegt."},
-             {R"("$host" check --data .)", 0, "agree"}});
-        EXPECT_EQ(Posted("4000"), posted);
-        EXPECT_EQ(Ask("PRAGMA integrity_check"), "ok\n");
-    };
     pastTheIndex(R"("$host" post 4000 100 5 --date 01.2025 --data "$data")");
-    isMended();
-    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBelegWerteIndex");
-    isMended();
-    // An index that knows more vouchers than there are tells of lost ones.
-    pastTheIndex(R"(sqlite3 "$data/mandant3.db" "DELETE FROM KostBeleg WHERE m_KostenArt = 4000")");
+    const std::string posted = Posted("4000");
+    Check({{R"("$host" check --data . && echo backup)", 1, "--mend makes indexes anew"},
+           {R"("$host" check --mend --data .)", 0, "Ihre Indizes wurden neu angelegt."},
+           {R"("$host" check --data .)", 0, "agree"}});
+    EXPECT_EQ(Posted("4000"), posted);
+
+    // One that knows a voucher which the table lacks tells of a lost one.
+    pastTheIndex(R"(sqlite3 "$data/mandant3.db" "UPDATE KostBeleg SET id = 4711 WHERE m_KostenArt = 8000")");
     Check({{R"("$host" check --mend --data .)", 1, "Die Datei ist beschädigt."},
            {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
+}
+
+// Nor does anything write over pages that may hold records.
+TEST_F(Abstimmprogramm, LeavesDamagedPagesAsTheyAre) {
+    const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBelegWerteIndex");
+    const std::string file = R"(md5sum "$data/mandant3.db")", before = Good(file);
+    Check({{R"("$host" check --data . && echo backup)", 1, "Die Datei ist beschädigt."},
+           {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
+    EXPECT_EQ(Good(file), before);
 }
 
 TEST_F(Abstimmprogramm, CallsNoClientSoundWhoseFiscalYearsCannotBeRead) {
