@@ -131,8 +131,14 @@ struct ZERNA_API KostEingabePuffer {
     PtString HauswaehrungKuerzel;
     PtString Link;
 
-    // An amount in home currency, as a mask enters it. That of a voucher in foreign currency changes with it, at
-    // the rate that the voucher has.
+    // What SetBetrag found: the voucher's rate, and the foreign amount that followed from it. As long as that
+    // stands there, the one in home currency stays as it was typed.
+    double Belegkurs = 0;
+    std::optional<double> Folgebetrag;
+    bool FolgtHausbetrag() const;
+
+    // An amount in home currency, as a mask enters it. That of a voucher in foreign currency changes with it,
+    // at the rate that the voucher has.
     void SetBetrag(double betrag);
     // The amount was entered in a currency, the home currency included.
     bool IsInWaehrung() const;

@@ -421,19 +421,41 @@ TEST_F(Belege, AreConvertedWhereTheForeignAmountIsEnteredLast) {
     EXPECT_EQ(eingabe.Kurs.wert, 0) << "nobody entered it for the next one";
 }
 
-// The rate that a voucher of few cents has is not exactly the fixed one.
-TEST_F(Belege, KeepAnAmountInHomeCurrencyAlsoAtAFixedRate) {
-    KostEingabePuffer eingabe = Eingabe({400, 10, 1});
-    eingabe.WaehrungsID.Aendere("2");
-    const Ref<TKostBelegI> beleg = Neu(eingabe);
-    ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
-    EXPECT_EQ(eingabe.Betrag.wert, 0.51);
-    eingabe.SetBetrag(1000);
-    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
-    EXPECT_EQ(beleg->GetRecord().m_Betrag, 1000);
-    eingabe.WaehrungsBetrag.Aendere(195.58);
-    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
-    EXPECT_EQ(beleg->GetRecord().m_Betrag, 100);
+// Whatever is entered behind it, save for another foreign amount.
+TEST_F(Belege, KeepAnAmountThatWasTypedInHomeCurrency) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    const struct {
+        const char* was;
+        double fremdbetrag;
+        const char* waehrung;
+        void (*danach)(KostEingabePuffer& eingabe);
+        double betrag;
+    } faelle[] = {
+        {"of few cents, whose rate is not exactly the fixed one", 1, "2", [](auto&) {}, 1000},
+        {"a quantity", 195.58, "2", [](auto& e) { e.Wertart.Aendere(Belegwert::Menge); }, 1000},
+        {"in home currency", 195.58, "2", [](auto& e) { e.WaehrungsID.Aendere(""); }, 1000},
+        {"at another rate", 125, "9", [](auto& e) { e.Kurs.Aendere(1.5); }, 1000},
+        {"another one in the end", 1, "2", [](auto& e) { e.WaehrungsBetrag.Aendere(195.58); }, 100},
+    };
+    for (const auto& fall : faelle) {
+        SCOPED_TRACE(fall.was);
+        KostEingabePuffer eingabe = Eingabe({400, 10, fall.fremdbetrag});
+        eingabe.WaehrungsID.Aendere(fall.waehrung);
+        eingabe.Kurs.Aendere(1.25);
+        const Ref<TKostBelegI> beleg = Neu(eingabe);
+        ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
+        eingabe.SetBetrag(1000);
+        fall.danach(eingabe);
+        ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+        ASSERT_EQ(beleg->BucheUndAktualisiere(), 0);
+        EXPECT_EQ(beleg->GetRecord().m_Betrag, fall.betrag);
+        KostEingabePuffer gelesen; // of the next mask
+        ASSERT_EQ(beleg->Aendere(), 0);
+        ASSERT_EQ(beleg->GetEingabe(gelesen, true), 0);
+        gelesen.Text.Aendere("Lizenz");
+        ASSERT_EQ(beleg->UpdateEingabe(gelesen), 0);
+        EXPECT_EQ(beleg->GetRecord().m_Betrag, fall.betrag);
+    }
 }
 
 TEST_F(Belege, HelpWhileTheyAreTyped) {

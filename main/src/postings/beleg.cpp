@@ -56,7 +56,8 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     const bool fremd = !IsGleich(beleg.m_WaehrungsBetrag, 0) || beleg.m_Waehrung.IsSet();
     eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
     eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
-    eingabe.Kurs.wert = 0;
+    eingabe.Kurs.wert = eingabe.Belegkurs = 0;
+    eingabe.Folgebetrag.reset();
     eingabe.Kurs.Remove(Feld::Gesetzt);
     const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);
     eingabe.WaehrungKuerzel = waehrungen ? waehrungen->GetKuerzel(beleg.m_Waehrung) : PtString();

@@ -29,14 +29,6 @@ bool Fehlt(double betrag) {
     return IsGleich(betrag, 0);
 }
 
-// It was computed from the amount in home currency, and nobody has entered another one since. A rate that is
-// fixed nobody enters.
-bool IsFremdbetragAbgeleitet(const KostEingabePuffer& eingabe, bool isFesterKurs) {
-    const Eingabefeld<double>& kurs = eingabe.Kurs;
-    if (Fehlt(kurs.wert) || (isFesterKurs && kurs.Is(Feld::Eingegeben))) return false;
-    return IsGleich(eingabe.WaehrungsBetrag.wert, Gerundet(kurs.wert * eingabe.Betrag.wert));
-}
-
 } // namespace
 
 Belegpruefung::Belegpruefung(TKostBelegI& beleg, KostEingabePuffer& eingabe, Melden melden)
@@ -392,7 +384,7 @@ Status Belegpruefung::RechneUm() {
     e.WaehrungKuerzel = e.HauswaehrungKuerzel = {};
     const Key fremd(e.WaehrungsID.wert.ToInt());
     if (!fremd.IsSet()) {
-        e.Betrag.Set(e.WaehrungsBetrag.wert);
+        e.FolgtHausbetrag() ? e.WaehrungsBetrag.Set(e.Betrag.wert) : e.Betrag.Set(e.WaehrungsBetrag.wert);
         return Status::Done;
     }
 
@@ -404,11 +396,11 @@ Status Belegpruefung::RechneUm() {
         e.HauswaehrungKuerzel = waehrungen->GetKuerzel(waehrungen->GetHauswaehrung());
         if (!fest) e.Flags |= KostEingabePuffer::FreierKurs;
     }
+    if (e.FolgtHausbetrag()) return Status::Done;
     if (IsUmgerechnet(fremd)) {
         e.Betrag.Set(m_beleg.GetRecord().m_Betrag);
         return Status::Done;
     }
-    if (IsFremdbetragAbgeleitet(e, fest)) return Status::Done;
     double betrag = 0;
     if (!bekannt || (fest && !waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok())) {
         Falsch(e.WaehrungsID, "Fehlerhafte WährungsID");
@@ -416,12 +408,13 @@ Status Belegpruefung::RechneUm() {
         return falscherWert;
     }
     if (!fest) {
-        if (Fehlt(e.Kurs.wert)) {
+        const double kurs = Fehlt(e.Kurs.wert) ? e.Belegkurs : e.Kurs.wert;
+        if (Fehlt(kurs)) {
             if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
             Falsch(e.Kurs, "Kein Kurs eingegeben.");
             return falscherWert;
         }
-        betrag = e.WaehrungsBetrag.wert / e.Kurs.wert;
+        betrag = e.WaehrungsBetrag.wert / kurs;
     }
     e.Betrag.Set(Gerundet(betrag));
     return Status::Done;

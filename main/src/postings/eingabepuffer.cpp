@@ -23,14 +23,19 @@ std::vector<Feld*> KostEingabePuffer::Felder() {
 
 void KostEingabePuffer::SetBetrag(double betrag) {
     const bool fremd = WaehrungsID.wert.ToInt() != 0;
-    if (fremd && IsGleich(Kurs.wert, 0) && !IsGleich(Betrag.wert, 0)) {
-        Kurs.Aendere(WaehrungsBetrag.wert / Betrag.wert);
-        Kurs.Remove(Feld::Eingegeben);
-    }
-    const bool mitKurs = fremd && !IsGleich(Kurs.wert, 0);
+    if (Flags & FreierKurs && !IsGleich(Kurs.wert, 0))
+        Belegkurs = Kurs.wert;
+    else if (!FolgtHausbetrag())
+        Belegkurs = IsGleich(Betrag.wert, 0) ? Kurs.wert : WaehrungsBetrag.wert / Betrag.wert;
+    const bool mitKurs = fremd && !IsGleich(Belegkurs, 0);
     if (!mitKurs) WaehrungsID.Set({});
     Betrag.Aendere(betrag);
-    WaehrungsBetrag.Aendere(mitKurs ? Gerundet(Kurs.wert * betrag) : betrag);
+    WaehrungsBetrag.Aendere(Gerundet(mitKurs ? Belegkurs * betrag : betrag));
+    Folgebetrag = mitKurs ? std::optional(WaehrungsBetrag.wert) : std::nullopt;
+}
+
+bool KostEingabePuffer::FolgtHausbetrag() const {
+    return Folgebetrag && IsGleich(WaehrungsBetrag.wert, *Folgebetrag);
 }
 
 bool KostEingabePuffer::IsInWaehrung() const {
@@ -55,7 +60,8 @@ void KostEingabePuffer::Reset() {
         pErweiterung->GegenKostenStelleBez = {};
     }
     pQuelle.Clear();
-    if (!Kurs.Is(Feld::Eingegeben)) Kurs = {}; // that of one voucher
+    Belegkurs = 0;
+    Folgebetrag.reset();
     WaehrungsID.Set({});
     WaehrungsBetrag.Set(0);
 }
