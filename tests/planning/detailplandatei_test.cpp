@@ -148,6 +148,15 @@ protected:
         return text;
     }
 
+    // Plans say no longer which fiscal years they have planned.
+    void VergissJahre() {
+        for (const Ref<KostDetailplanung>& satz : PtAllSet<KostDetailplanung>(host.Base())) {
+            if (satz->m_ulNummer != 0) continue;
+            satz->m_setDetailwert.clear();
+            EXPECT_EQ(satz->Store(), 0);
+        }
+    }
+
     static std::string Darlehen(const std::string& zeilen) {
         return "Finanzierungsplanung (Kostenstelle: 1, Zinszeile: 20)\n" +
                MerkmaleOf(Detailplanart::Finanzierung).spalten.Utf8() + "\n" + zeilen;
@@ -283,17 +292,25 @@ TEST_F(Detailplandateien, OfOlderProgramsLeaveTheYearBeforeAlone) {
     ASSERT_EQ(Importiere(Darlehen(zeilen), {.wj = Wj().Get(), .uebernehmen = true}), 0);
     const Monate zinsen = Plan(20);
     Setze(1, 20, {70}, Wertindex::Plan, 2023);
-    for (const Ref<KostDetailplanung>& satz : PtAllSet<KostDetailplanung>(host.Base())) {
-        if (satz->m_ulNummer != 0) continue;
-        satz->m_setDetailwert.clear();
-        ASSERT_EQ(satz->Store(), 0);
-    }
+    VergissJahre();
     const TKostDetailPlanMngr manager(*Wj(2023));
     ASSERT_EQ(manager.Export(ordner, manager.GetPlaene(), 0), 0);
     std::vector<Ref<TKostDetailPlan>> neue;
     ASSERT_EQ(manager.Import(ordner, {.uebernehmen = true, .ersetzen = true}, neue), 0);
     EXPECT_EQ(Plan(20), zinsen);
     EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate{70});
+}
+
+// It was planned from the first year on, where there was nothing to pay yet.
+TEST_F(Detailplandateien, OfOlderProgramsPlanALoanThatBeginsEarlierNow) {
+    const auto darlehen = [](const std::string& ab) {
+        return Darlehen("1;Fälligkeitsdarlehen;Halle;" + ab + ";1200;0;0;1;M12.2030;0;1;\n1;XZI1;;;1;;;;;;;");
+    };
+    ASSERT_EQ(Importiere(darlehen("M01.2024"), {.wj = Wj(2023).Get(), .uebernehmen = true}), 0);
+    VergissJahre();
+    ASSERT_EQ(Importiere(darlehen("M07.2023"), {.uebernehmen = true, .ersetzen = true}), 0);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate,
+              (Monate{0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1}));
 }
 
 // A loan that has other terms from a later year on keeps the plan of those before, until it is gone.

@@ -127,28 +127,33 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
 
 // Plans of older programs don't say it, but the fiscal years have their values.
 PtDate TKostDetailPlan::GetGeplantAb() {
-    if (m_kopf && !m_kopf->daten.empty()) return m_kopf->daten.front().m_dateDatum;
-    if (!m_kopf || !HatGeplant(m_kopf->flags) || MerkmaleOf(m_art).jeJahr) return PtDate(0);
-    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ()))
-        if (HatWerteIn(*wj)) return wj->GetBeginn().Monat();
+    if (!m_kopf || MerkmaleOf(m_art).jeJahr) return PtDate(0);
+    const std::vector<KostDetailwert> bekannte = OhneMarken(m_kopf->daten);
+    if (bekannte.empty() && !HatGeplant(m_kopf->flags)) return PtDate(0);
+    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) // the first of them may be gone
+        if (bekannte.empty() ? HatWerteIn(*wj) : planning::HatGeplantIn(*wj, bekannte))
+            return wj->GetBeginn().Monat();
     return PtDate(0);
 }
 
-// A month of a row has what the plan comes to there.
+// A month of a row has what the plan comes to there, or there is nothing on either side: it may begin later.
 bool TKostDetailPlan::HatWerteIn(TKostWJ& wj) {
     Ref<TKostWerteKSt> werte; // null without any values
     (void)wj.GetWerteContent()->GetQZWerteKSt(m_ort.kst, werte.Out(), false);
+    bool sindLeer = true;
     for (const Wertreihe& reihe : GetPlanwertTypes()) {
         const Ref<TKostArt> zeile = FindeKostenart(GetKreis(), reihe.zeile);
         const auto bisherige =
             werte ? werte->GetWerte(reihe.zeile, Wertindex::OfAlternative(m_ort.alternative)) : std::nullopt;
         Monatswerte heutige = GetWerte(reihe.art, wj);
-        if (!zeile || !bisherige || !InPlanwaehrung(heutige, *zeile, wj)) continue;
-        for (std::size_t monat = 0; monat < heutige.size(); ++monat)
-            if (!IsNull(heutige[monat]) && IsGleich(Monatsbetrag(*bisherige, monat), heutige[monat]))
-                return true;
+        if (!zeile || !InPlanwaehrung(heutige, *zeile, wj)) continue;
+        for (std::size_t monat = 0; monat < heutige.size(); ++monat) {
+            const double bisher = bisherige ? Monatsbetrag(*bisherige, monat) : 0;
+            if (!IsNull(heutige[monat]) && IsGleich(bisher, heutige[monat])) return true;
+            sindLeer &= IsNull(heutige[monat]) && IsNull(bisher);
+        }
     }
-    return false;
+    return sindLeer;
 }
 
 bool TKostDetailPlan::HatAltenKurs() {
