@@ -360,7 +360,7 @@ Status Planlauf::Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int
     std::vector<Monatswerte> anteile(stellen.size()), vorjahresanteile(stellen.size());
     if (vorgabe.verteilung == Verteilung::NachSchluessel) {
         anteile = Anteile(m_nach, zeile, stellen, alternative);
-        vorjahresanteile = Anteile(m_von, zeile, stellen, alternative);
+        vorjahresanteile = Anteile(m_von, zeile, stellen, VorlageOf(alternative));
     }
     Status planned;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
