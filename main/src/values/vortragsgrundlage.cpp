@@ -3,6 +3,7 @@
 #include "costcentres/stellenverwaltung.h"
 #include "fwcore/kursquelle.h"
 #include "kompaktwerte.h"
+#include "objectdb/readcopy.h"
 #include "objectdb/readfailure.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -164,7 +165,9 @@ Status UebernimmVortragsgrundlage(TKostKreis& kreis) {
     };
     if (kreis.GetProject()->IsCompact()) vergissWerte(); // the accounting is read once
     const PtString jetzt = Grundlage(kreis);
-    if (const Status read = FailedReadOf(record.Base()); !read.Ok()) return read; // or a unit answers for it
+    // Who opens the client tells of it. Later the next run reads anew.
+    if (const Status read = FailedReadOf(record.Base()); !read.Ok())
+        return Upkeep::IsUnderWay() ? read : AnswerFailedReadOf(record.Base());
     if (record.m_ulFlags & einmalBerechnet && record.m_mapPropDataExt.Text(grundlage) == jetzt)
         return Status::Done;
     vergissWerte(); // exchange rates are kept there
