@@ -11,6 +11,7 @@
 #include "project/mandanten.h"
 #include "project/rechte.h"
 #include "utilbox/characters.h"
+#include "utilbox/failedread.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -42,12 +43,14 @@ std::unique_ptr<ProgressDisplay> MakeProgress() {
 }
 
 PtString Reason(Status failure) {
-    if (failure == Status::Locked) return "another program is working with it; try again when that is done";
+    constexpr const char* busy = "another program is working with it; try again when that is done";
+    const bool isRead = FailedRead::All().empty(); // else a run got nothing to work with
+    if (failure == Status::Locked && isRead) return busy;
     if (failure == Status::Stopped) return "you stopped it, and everything is as it was before";
     if (failure == WirdGeteilt) return PtString("the messages above tell why; ") + ownCopy;
     if (HostLog::HasErrors()) return "the messages above tell why";
     if (failure == Status::Storage) return "the disk is full, or the folder can't be read and written";
-    return Reason(Status::Locked); // objects that somebody else has are refused without a word
+    return busy; // objects that somebody else has are refused without a word
 }
 
 PtString CannotOpen(std::uint32_t client) {

@@ -52,10 +52,14 @@ void Run(const std::vector<PtString>& words) {
     }
 }
 
-// Scripts may be Windows-1252, like the files that they import. A file's name may be anything.
-PtString Word(const char* bytes) {
+// Scripts may be Windows-1252, like the files that they import. What there is may have any name, also the
+// folder that a new file is for.
+PtString Word(const std::string& bytes) {
     std::error_code unreadable;
-    return std::filesystem::exists(bytes, unreadable) ? PtString(bytes) : FromFile(bytes);
+    if (std::filesystem::exists(bytes, unreadable)) return bytes;
+    const std::size_t behind = bytes.rfind('/') + 1;
+    const std::size_t name = std::filesystem::is_directory(bytes.substr(0, behind), unreadable) ? behind : 0;
+    return PtString(bytes.substr(0, name)) + FromFile(bytes.substr(name));
 }
 
 int Fail(int code, const PtString& message) {

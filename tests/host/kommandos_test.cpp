@@ -190,8 +190,11 @@ TEST_F(Kommandos, TakeTheWordsOfAScriptThatWindowsSaved) {
     const std::string found = Good(R"(
         text=$(printf 'K\374che') folder=$data$(printf '\374')
         ln -s "$data" "$folder"
-        "$host" post 4000 100 1 "$text" --date 01.2025 --data "$folder" && "$host" find küche --data "$data")");
-    EXPECT_THAT(found, HasSubstr("Küche"));
+        "$host" post 4000 100 1 "$text" --date 01.2025 --data "$folder" && "$host" find küche --data "$data"
+        mkdir "$data-$text"
+        "$host" report Kostenstellenliste --date 01.2025 --data "$data" --output "$data-$text/$text.csv"
+        ls "$data-$text")");
+    EXPECT_THAT(found, AllOf(HasSubstr("Küche  "), HasSubstr("\nKüche.csv\n")));
 }
 
 TEST_F(Kommandos, WorkInSeveralTerminalsAtOnce) {
