@@ -238,7 +238,7 @@ TControlInterface::Frage TControlInterface::Bereite(Einheit& einheit, const Wert
     const double kurs = GetKurs();
     einheit.calc.SetKurs(1);
     bereit.menge = einheit.calc.Bereite(*op, datum, frage.planIndex);
-    // Areas that select by settlement have the same cost centres in all columns of a view, as in a report.
+    // Areas that select by settlement have the same cost centres in all columns of a view.
     bereit.menge.von = bereit.menge.bis = (inAnsicht ? einheit.calc.GetDatum() : datum).Monat();
     bereit.geld = bereit.menge;
     bereit.geld.faktor = kurs;
