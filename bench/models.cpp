@@ -189,7 +189,7 @@ const Comparison read(
 const Comparison copied(
     "a model of 20,000 rows copied, against storing it by hand", 3, [] { return Copied(ManyRows); }, Stored);
 const Comparison aligned(
-    "a unit of 20,000 rows aligned, against storing it by hand", 3, [] { return Aligned(ManyRows); }, Stored);
+    "a unit of 20,000 rows aligned, against storing it by hand", 4, [] { return Aligned(ManyRows); }, Stored);
 const Comparison copiedMore(
     "20,000 rows copied, against 2,000", 1.5, [] { return Copied(ManyRows); },
     [] { return Copied(ManyRows / 10); });

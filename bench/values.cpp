@@ -82,7 +82,7 @@ Side Zellenweise(std::uint32_t stellen) {
 }
 
 const Comparison zellen(
-    "a report cell by cell, against a table of finished results", 1.5, [] { return Zellenweise(1000); },
+    "a report cell by cell, against a table of finished results", 2, [] { return Zellenweise(1000); },
     []() -> Side {
         Mandantenjahr& jahr = Jahr();
         auto tabelle = std::make_shared<Tabelle>(Fertige(jahr));

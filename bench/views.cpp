@@ -13,9 +13,9 @@ constexpr std::uint32_t Stellen = 100;
 constexpr std::int32_t Monate = 12;
 constexpr std::uint32_t Spaltenschema = 1;
 
-// Each month as it was and as it was planned.
+// Each month as it was and as it was planned. The cube asks the installation that was made last.
 Mandantenjahr& MitSpalten() {
-    Mandantenjahr& jahr = Jahr(Stellen);
+    static Mandantenjahr jahr(Stellen);
     Ref<TKostSpaltenSchema> schema;
     const TKostSpaltenSchemen schemen(jahr.Kreis());
     if (schemen.Get(Spaltenschema, schema.Out()).Ok()) return jahr;
