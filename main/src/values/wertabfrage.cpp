@@ -283,11 +283,11 @@ void Wertabfrage::FindOrMakeBlock(Spalte& spalte, std::size_t platz) {
         block = spalte.bloecke.emplace(block, platz, std::make_unique<Eintragsblock>());
         m_behalten += std::tuple_size_v<Eintragsblock>;
     }
+    // Who goes from one cost centre to the next goes on behind it.
+    if (const auto naechster = block + 1; spalte.platz < platz && naechster != spalte.bloecke.end())
+        for (const Eintrag& eintrag : *naechster->second) __builtin_prefetch(&eintrag);
     spalte.platz = platz;
     spalte.block = block->second.get();
-    // Who asks for many cost centres goes on there.
-    if (const auto naechster = block + 1; naechster != spalte.bloecke.end())
-        for (const Eintrag& eintrag : *naechster->second) __builtin_prefetch(&eintrag);
 }
 
 // Computes the answer, unless it is one of those that each period of a report has of its own.
