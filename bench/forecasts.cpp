@@ -65,7 +65,7 @@ Side Fragen(std::int32_t bisher, const std::vector<Linie>& linien, Reihen reihen
 }
 
 const Comparison prognose(
-    "the forecast report, against asking for its figures", 3,
+    "the forecast report, against asking for its figures", 4,
     [] { return Prognose<TKostPrognoseReportDescr>(Juni, Monate); },
     [] {
         std::vector<Linie> linien;
@@ -86,7 +86,7 @@ const Comparison prognose(
     });
 
 const Comparison rollierend(
-    "the rolling forecast, against asking for its figures", 3,
+    "the rolling forecast, against asking for its figures", 4,
     [] { return Prognose<TKostForecastReportDescr>(Januar, Monate + 2); },
     [] {
         constexpr std::int32_t letzter = Monate - 2; // there is no other year behind it
