@@ -68,8 +68,8 @@ public:
     Status ReleaseNumber(const NumberQuestion& question);
     // Reads all of the file; Storage, with a message, where something in it contradicts the rest.
     Status CheckFile();
-    // The same, but makes damaged indexes anew: their tables have all that they need. For who has read
-    // nothing yet.
+    // The same, but makes indexes anew where they alone are wrong: their tables have all that they need. For
+    // who has read nothing yet.
     Status MendFile();
     // Nothing can be changed: the file, or its folder, is protected.
     bool IsReadOnly() const { return m_copy != nullptr; }
