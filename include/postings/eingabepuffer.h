@@ -131,8 +131,8 @@ struct ZERNA_API KostEingabePuffer {
     PtString HauswaehrungKuerzel;
     PtString Link;
 
-    // What SetBetrag found: the voucher's rate, and the foreign amount that followed from it. As long as that
-    // stands there, the one in home currency stays as it was typed.
+    // The voucher's rate, and the foreign amount that SetBetrag found by it. As long as that stands there,
+    // the one in home currency stays as it was typed.
     double Belegkurs = 0;
     std::optional<double> Folgebetrag;
     bool FolgtHausbetrag() const;

@@ -344,6 +344,12 @@ TEST_F(Belege, AreCheckedFieldByField) {
          "Dem Konto 4711 ist keine Kostenart zugeordnet."},
         {"unknown currency", [](auto& e) { e.WaehrungsID.Aendere("77"); }, 1, "Fehlerhafte WährungsID"},
         {"no rate", [](auto& e) { e.WaehrungsID.Aendere("9"); }, 1, "Kein Kurs eingegeben."},
+        {"no rate for an amount that was corrected",
+         [](auto& e) {
+             e.SetBetrag(120);
+             e.WaehrungsID.Aendere("9");
+         },
+         1, "Kein Kurs eingegeben."},
         {"converted already",
          [](auto& e) {
              e.WaehrungsID.Aendere("9");
@@ -409,6 +415,7 @@ TEST_F(Belege, AreConvertedWhereTheForeignAmountIsEnteredLast) {
     eingabe.Kurs.Aendere(1.25);
     const Ref<TKostBelegI> beleg = Neu(eingabe);
     ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
+    eingabe.WaehrungsBetrag.Aendere(250); // the voucher's rate is still that of 100
     for (const double getippt : {0.0, 0.01, 90.0}) eingabe.SetBetrag(getippt);
     ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
     EXPECT_EQ(beleg->GetRecord().m_Betrag, 90);
@@ -419,6 +426,24 @@ TEST_F(Belege, AreConvertedWhereTheForeignAmountIsEnteredLast) {
     EXPECT_EQ(beleg->GetRecord().m_Betrag, 160);
     eingabe.Reset();
     EXPECT_EQ(eingabe.Kurs.wert, 0) << "nobody entered it for the next one";
+
+    eingabe.WaehrungsID.Aendere("9");
+    eingabe.Kurs.Aendere(1.25);
+    eingabe.SetBetrag(80);
+    EXPECT_EQ(eingabe.WaehrungsBetrag.wert, 100);
+    eingabe.Reset();
+    eingabe.WaehrungsID.Aendere("2"); // whose rate is fixed
+    eingabe.SetBetrag(80);
+    EXPECT_EQ(eingabe.WaehrungsBetrag.wert, 80);
+
+    // Dollars whose rate nobody knows have no amount yet, so the one in home currency is all that there is.
+    eingabe.WaehrungsID.Aendere("9");
+    eingabe.Kurs.wert = 0;
+    EXPECT_NE(beleg->ValidateEingabe(eingabe, Melden::Alles), 0);
+    eingabe.SetBetrag(120);
+    ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+    EXPECT_EQ(beleg->GetRecord().m_Betrag, 120);
+    EXPECT_EQ(beleg->GetRecord().m_Waehrung, Key());
 }
 
 // Whatever is entered behind it, save for another foreign amount.

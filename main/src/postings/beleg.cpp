@@ -56,7 +56,8 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     const bool fremd = !IsGleich(beleg.m_WaehrungsBetrag, 0) || beleg.m_Waehrung.IsSet();
     eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
     eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
-    eingabe.Kurs.wert = eingabe.Belegkurs = 0;
+    eingabe.Kurs.wert = 0;
+    eingabe.Belegkurs = IsGleich(beleg.m_Betrag, 0) ? 0 : beleg.m_WaehrungsBetrag / beleg.m_Betrag;
     eingabe.Folgebetrag.reset();
     eingabe.Kurs.Remove(Feld::Gesetzt);
     const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);

@@ -397,6 +397,7 @@ Status Belegpruefung::RechneUm() {
         if (!fest) e.Flags |= KostEingabePuffer::FreierKurs;
     }
     if (e.FolgtHausbetrag()) return Status::Done;
+    if (fremd != m_beleg.GetRecord().m_Waehrung) e.Belegkurs = 0; // each currency has its own
     if (IsUmgerechnet(fremd)) {
         e.Betrag.Set(m_beleg.GetRecord().m_Betrag);
         return Status::Done;
@@ -408,7 +409,7 @@ Status Belegpruefung::RechneUm() {
         return falscherWert;
     }
     if (!fest) {
-        const double kurs = Fehlt(e.Kurs.wert) ? e.Belegkurs : e.Kurs.wert;
+        const double kurs = Fehlt(e.Kurs.wert) && e.Folgebetrag ? e.Belegkurs : e.Kurs.wert;
         if (Fehlt(kurs)) {
             if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
             Falsch(e.Kurs, "Kein Kurs eingegeben.");
@@ -417,6 +418,7 @@ Status Belegpruefung::RechneUm() {
         betrag = e.WaehrungsBetrag.wert / kurs;
     }
     e.Betrag.Set(Gerundet(betrag));
+    e.Belegkurs = Fehlt(betrag) ? 0 : e.WaehrungsBetrag.wert / betrag;
     return Status::Done;
 }
 

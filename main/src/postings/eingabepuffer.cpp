@@ -22,12 +22,12 @@ std::vector<Feld*> KostEingabePuffer::Felder() {
 }
 
 void KostEingabePuffer::SetBetrag(double betrag) {
-    const bool fremd = WaehrungsID.wert.ToInt() != 0;
-    if (Flags & FreierKurs && !IsGleich(Kurs.wert, 0))
+    const bool freierKurs = Flags & FreierKurs && !IsGleich(Kurs.wert, 0);
+    if (WaehrungsID.wert.ToInt() == 0)
+        Belegkurs = 0; // a currency that is chosen later has one of its own
+    else if (freierKurs || (IsGleich(Belegkurs, 0) && Kurs.Is(Feld::Gesetzt))) // and not for the one before
         Belegkurs = Kurs.wert;
-    else if (!FolgtHausbetrag())
-        Belegkurs = IsGleich(Betrag.wert, 0) ? Kurs.wert : WaehrungsBetrag.wert / Betrag.wert;
-    const bool mitKurs = fremd && !IsGleich(Belegkurs, 0);
+    const bool mitKurs = !IsGleich(Belegkurs, 0);
     if (!mitKurs) WaehrungsID.Set({});
     Betrag.Aendere(betrag);
     WaehrungsBetrag.Aendere(Gerundet(mitKurs ? Belegkurs * betrag : betrag));
