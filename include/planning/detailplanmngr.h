@@ -98,7 +98,7 @@ public:
     // Those of this year alone, which is about to go.
     Status DeleteJahr() const;
     // Plans months that the year has got, from this one on, as far as plans were taken over: loans, assets
-    // and salaries run on.
+    // and salaries run on. 0 is a new year, which gets all that runs on.
     Status PlaneNeueMonate(std::int32_t abMonat) const;
     // Lets `plane` do so for each. What belongs to a row or cost centre that is gone or settled stays behind,
     // and the log names it.

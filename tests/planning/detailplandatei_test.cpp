@@ -336,6 +336,16 @@ TEST_F(Detailplandateien, RememberAllYearsThatTheyPlanned) {
     }
 }
 
+// As when a client was made with the wrong fiscal year.
+TEST_F(Detailplandateien, GoOnWhereAllFiscalYearsAreMadeAnew) {
+    const std::string zeilen = "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n"
+                               "1;XZI1;;;1;;;;;;;";
+    ASSERT_EQ(Importiere(Darlehen(zeilen), {.uebernehmen = true}), 0);
+    ASSERT_EQ(host.Project().DeleteWJs(0, host.Project().GetWJAnzahl()), 0);
+    ASSERT_EQ(host.Project().CreateWj({2023, 7, 1}, {2024, 6, 30}, nullptr, 1, 0, false), 0);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate(12, 1));
+}
+
 TEST_F(Detailplandateien, NameAmountsForMonthsThatAShortYearLacks) {
     ASSERT_EQ(host.Project().ChangeWJ(1, {2024, 1, 1}, {2024, 6, 30}), 0);
     const auto mitBetragIn = [](std::size_t monat) {

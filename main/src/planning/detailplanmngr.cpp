@@ -355,8 +355,10 @@ Status TKostDetailPlanMngr::PlaneAlle(const std::vector<KostDPlanInfo>& plaene,
 }
 
 Status TKostDetailPlanMngr::PlaneNeueMonate(std::int32_t abMonat) const {
-    return PlaneAlle(GetPlaene({.nurDiesesJahr = true, .mitVertraegen = true}),
-                     [&](const KostDPlanInfo& info) { return PlaneNeueMonate(info, abMonat); });
+    std::vector<KostDPlanInfo> plaene = GetPlaene({.nurDiesesJahr = true, .mitVertraegen = true});
+    if (abMonat == 0) // no plan knows the year yet
+        for (KostDPlanInfo& info : plaene) info.geplante = info.alternativen;
+    return PlaneAlle(plaene, [&](const KostDPlanInfo& info) { return PlaneNeueMonate(info, abMonat); });
 }
 
 // An alternative without a plan of its own has that of the plan.

@@ -3,6 +3,7 @@
 #include "project/tkostprojectimp.h"
 
 #include "fwcore/qzmanager.h"
+#include "planning/detailplanmngr.h"
 #include "planning/risiken.h"
 #include "project/change.h"
 #include "project/kostkreis.h"
@@ -73,7 +74,9 @@ Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double* monat
     if (!GetKostKreis(0)) return Status::Failed;
     const auto plane = [&](TKostKreis& kreis) {
         const std::int32_t neues = GetWJAnzahl() - 1;
-        return planen && !vorn && neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile) : Status();
+        if (!planen || vorn) return Status();
+        return neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile)
+                         : TKostDetailPlanMngr(*kreis.AlleWJ().front()).PlaneNeueMonate(0);
     };
     return Allein([&] {
         return AendereJahre([&] { return CreateWjInBeiden(beginn, ende, geschlossen != 0, vorn, plane); });
