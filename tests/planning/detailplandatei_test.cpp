@@ -324,8 +324,10 @@ TEST_F(Detailplandateien, RememberAllYearsThatTheyPlanned) {
     const auto zinsenIn = [&](std::int32_t jahr) {
         return Frage(20, 1, {.wertart = Wertart::Plan}, jahr).monate;
     };
-    for (const std::optional<std::int32_t> ab : {std::optional<std::int32_t>(2024), {}}) {
+    using Fall = std::pair<std::optional<std::int32_t>, bool>;
+    for (const auto& [ab, isAlter] : {Fall(2024, false), Fall({}, false), Fall({}, true)}) {
         importiere(mitZins + "1;;;;;;;", 2023);
+        if (isAlter) VergissJahre(); // then the values tell them
         importiere(mitZins + "2;;;;;;;", 2024);
         importiere(mitZins + "3;;;;;;;");
         EXPECT_EQ(zinsenIn(2023), Monate(12, 1));

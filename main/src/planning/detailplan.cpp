@@ -321,7 +321,8 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     SaveBasics(kopf);
     if (!isNeu && m_kopf) kopf.Behalte(*m_kopf, vorhandener);
     kopf.name = kopfname;
-    kopf.daten = vorhandener.daten;
+    const bool istErkannt = !isNeu && m_kopf && vorhandener.daten.empty(); // by the values, see GetGeplantAb
+    kopf.daten = istErkannt ? m_kopf->daten : vorhandener.daten;
     const bool kenntJahre = hatGeplant && !kopf.daten.empty() && kopf.daten.front().m_dWert != 0;
     if (uebernommen && !MerkmaleOf(m_art).jeJahr && !(kenntJahre && jahre == Jahre::Bisherige))
         kopf.daten = GeplanteJahre(hatGeplant ? OhneMarken(kopf.daten) : std::vector<KostDetailwert>{});

@@ -130,10 +130,14 @@ PtDate TKostDetailPlan::GetGeplantAb() {
     if (!m_kopf || MerkmaleOf(m_art).jeJahr) return PtDate(0);
     const std::vector<KostDetailwert> bekannte = OhneMarken(m_kopf->daten);
     if (bekannte.empty() && !HatGeplant(m_kopf->flags)) return PtDate(0);
-    for (const Ref<TKostWJ>& wj : std::vector(GetKreis().AlleWJ())) // the first of them may be gone
-        if (bekannte.empty() ? HatWerteIn(*wj) : planning::HatGeplantIn(*wj, bekannte))
-            return wj->GetBeginn().Monat();
-    return PtDate(0);
+    const std::vector<Ref<TKostWJ>> jahre = GetKreis().AlleWJ();
+    const auto erstes = std::ranges::find_if(jahre, [&](const Ref<TKostWJ>& wj) { // others may be gone
+        return bekannte.empty() ? HatWerteIn(*wj) : planning::HatGeplantIn(*wj, bekannte);
+    });
+    if (bekannte.empty()) // stored with the next change, which may be about later years only
+        std::transform(erstes, jahre.end(), std::back_inserter(m_kopf->daten),
+                       [](const Ref<TKostWJ>& wj) { return AlsGeplant(*wj); });
+    return erstes == jahre.end() ? PtDate(0) : (*erstes)->GetBeginn().Monat();
 }
 
 // A month of a row has what the plan comes to there, or there is nothing on either side: it may begin later.
