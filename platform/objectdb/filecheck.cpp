@@ -27,8 +27,8 @@ Status PtBase::MendFile() {
         canMend = OnlyIndexesDiffer();
     }
     (void)FailedRead::Answer(m_file.Native());
-    Status mended = canMend ? MakeIndexesAnew() : Status();
-    if (mended.Ok() || mended == Status::Duplicate) mended = CheckFile();
+    if (!canMend) return CheckFile(); // which tells what is wrong
+    const Status mended = MakeIndexesAnew();
     if (mended.Ok())
         GetMessageQueue().Warn() << "Die Datei " << m_file.Text()
                                  << " war beschädigt. Ihre Indizes wurden neu angelegt.";
@@ -36,7 +36,7 @@ Status PtBase::MendFile() {
 }
 
 // Pages that contradict each other may be those of records, and who writes then may write over them. An index
-// that names a record which its table lacks tells of a lost one.
+// that names a record which its table lacks, or has otherwise, tells of a lost or wrong one.
 bool PtBase::OnlyIndexesDiffer() {
     {
         SqlStatement pages = m_sql.Prepare("PRAGMA quick_check(1)");
@@ -46,7 +46,9 @@ bool PtBase::OnlyIndexesDiffer() {
         "SELECT format('SELECT 1 FROM \"%w\" AS entry INDEXED BY \"%w\""
         " WHERE NOT EXISTS (SELECT 1 FROM \"%w\" AS record WHERE %s)', tbl_name, name, tbl_name,"
         " (SELECT group_concat(format('record.\"%w\" = entry.\"%w\"', name, name), ' AND ')"
-        " FROM pragma_table_info(tbl_name) WHERE pk))"
+        " FROM pragma_table_info(tbl_name) WHERE pk) ||"
+        " (SELECT group_concat(format(' AND +record.\"%w\" IS entry.\"%w\"', name, name), '')"
+        " FROM pragma_index_info(sqlite_master.name)))"
         " FROM sqlite_master WHERE type = 'index' AND sql NOT LIKE '% WHERE %'");
     while (questions.Step()) {
         SqlStatement lost = m_sql.Prepare(std::string(questions.Text(0)));
@@ -55,12 +57,22 @@ bool PtBase::OnlyIndexesDiffer() {
     return questions.Result().Ok();
 }
 
+// Kept where the file is whole then. Lists that are stored by their keys stay as they are: one that has an
+// entry out of its order has a wrong key.
 Status PtBase::MakeIndexesAnew() {
+    std::string script;
+    {
+        SqlStatement indexes = m_sql.Prepare("SELECT group_concat(format('REINDEX \"%w\";', name), '')"
+                                             " FROM sqlite_master WHERE type = 'index'");
+        if (!indexes.Step()) return indexes.Result();
+        script = indexes.Text(0);
+    }
     Status made = BeginTransaction();
     if (!made.Ok()) return made;
     // Other processes read again what they had by the old ones.
     std::fill(m_tablesWritten.begin(), m_tablesWritten.end(), true);
-    made = m_sql.Run("REINDEX");
+    made = m_sql.Script(script);
+    if (made.Ok() || made == Status::Duplicate) made = CheckFile();
     if (made.Ok()) made = EndTransaction();
     if (!made.Ok()) Rollback();
     return made;

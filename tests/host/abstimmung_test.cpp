@@ -44,10 +44,25 @@ TEST_F(Abstimmprogramm, MakesIndexesAnewFirst) {
            {R"("$host" check --data .)", 0, "agree"}});
     EXPECT_EQ(Posted("4000"), posted);
 
-    // One that knows a voucher which the table lacks tells of a lost one.
-    pastTheIndex(R"(sqlite3 "$data/mandant3.db" "UPDATE KostBeleg SET id = 4711 WHERE m_KostenArt = 8000")");
-    Check({{R"("$host" check --mend --data .)", 1, "Die Datei ist beschädigt."},
-           {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
+    // Values that are out of their order belong elsewhere.
+    const auto sortValues = [&](const std::string& from, const std::string& to) {
+        Ask("PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = replace(sql, \"" + from + "\", \"" +
+            to + "\") WHERE name = \"KostWerteKSt_m_setZeileWert\"");
+    };
+    sortValues("(owner,", "(owner DESC,");
+    Ask("REINDEX");
+    sortValues("(owner DESC,", "(owner,");
+    Check({{R"("$host" check --mend --data .)", 1, "nothing was checked"}});
+    Ask("REINDEX");
+
+    // One that knows a voucher which the table lacks, or has otherwise, tells of a lost or wrong one.
+    for (const std::string change : {"m_KostenStelle = 100", "id = 4711"}) {
+        pastTheIndex(R"(sqlite3 "$data/mandant3.db" "UPDATE KostBeleg SET )" + change +
+                     R"( WHERE m_KostenArt = 8000")");
+        Check({{R"("$host" check --mend --data .)", 1, "Die Datei ist beschädigt."},
+               {R"("$host" check --mend --data .)", 1, "nothing was checked"}});
+        Ask("REINDEX");
+    }
 }
 
 // Nor does anything write over pages that may hold records.
