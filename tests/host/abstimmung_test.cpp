@@ -65,6 +65,25 @@ TEST_F(Abstimmprogramm, MakesIndexesAnewFirst) {
     }
 }
 
+// Rows that clients share lie in the file of the firm.
+TEST_F(Abstimmprogramm, KeepsWhatIsPlannedWhereTheFileOfAModelIsDamaged) {
+    Good(R"(cd "$data" && "$host" model make 7 Muster --data . &&
+            "$host" create 20 Teilhaber --from 01.2025 --data . &&
+            "$host" model share 7 --client 20 --data . &&
+            "$host" plan 4000 100 5 --date 01.2025 --client 20 --data . &&
+            for index in KreisIndexZeile KreisIndexTypeZeile; do
+                change="PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = "
+                sqlite3 kanzlei.db "$change sql || ' WHERE m_ulNummer <> 4000' WHERE name = '$index'"
+                sqlite3 kanzlei.db "REINDEX $index"
+                sqlite3 kanzlei.db "$change replace(sql, ' WHERE m_ulNummer <> 4000', '') WHERE name = '$index'"
+            done)");
+    const std::string planned = R"(sqlite3 "$data/mandant4.db" "SELECT * FROM KostWerteKSt_m_setZeileWert")",
+                      before = Good(planned);
+    Check({{R"("$host" check --client 20 --data .)", 1, "kanzlei.db: Die Datei ist beschädigt."},
+           {R"("$host" check --mend --client 20 --data .)", 1, "Es wurde nichts geprüft."}});
+    EXPECT_EQ(Good(planned), before);
+}
+
 // Nor does anything write over pages that may hold records.
 TEST_F(Abstimmprogramm, LeavesDamagedPagesAsTheyAre) {
     const DamagedPage page((shell.Data() / "mandant3.db").Native(), "KostBelegWerteIndex");

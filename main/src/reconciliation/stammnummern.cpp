@@ -31,9 +31,19 @@ template<class R, class V> Status LiesAlle(V& verwaltung, auto& out) {
     return read |= AnswerFailedReadOf(*ort.base);
 }
 
+// That of the client was looked at before. What a damaged index leaves out would look lost.
+Status PruefeModelldatei(TKostKreis& kreis) {
+    for (const std::uint32_t stammdaten : {StammZeilen, StammKostenstellen}) {
+        PtBase* const base = kreis.IsGlobalStamm(stammdaten) ? kreis.GetStammBase(stammdaten) : nullptr;
+        if (base) return base->CheckFile().Ok() ? Status() : AnswerFailedReadOf(*base); // all models lie there
+    }
+    return Status::Done;
+}
+
 } // namespace
 
 Status Stammnummern::Lies(TKostKreis& kreis) {
+    if (const Status checked = PruefeModelldatei(kreis); !checked.Ok()) return checked;
     const Status zeilen = LiesAlle<KostZeile>(*kreis.GetZeilenVerwaltung(), m_zeilen);
     return zeilen.Ok() ? LiesAlle<Kostenstelle>(*kreis.GetStellenVerwaltung(), m_stellen) : zeilen;
 }
