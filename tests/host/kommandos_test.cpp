@@ -799,7 +799,8 @@ TEST_F(Kommandos, PlanInDetail) {
             "Detail plans written to others: 0\nLeft out, of cost centres that you may not see: 4"}});
     Ask("UPDATE KostDetailplanung SET m_setBasics = \"[{\"");
     Check({{R"("$host" export detail-plans others --data .)", 1, "not all data could be read"},
-           {R"("$host" list rows --data .)", 0, "4000  Material"}});
+           {R"("$host" list rows --data .)", 0, "4000  Material"},
+           {R"(echo '*=1' >>rechte.ini && "$host" check --data .)", 1, "not all could be checked"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

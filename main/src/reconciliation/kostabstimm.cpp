@@ -80,6 +80,16 @@ Status LiesStammdaten(TKostKreis& kreis, Stammnummern& nummern) {
     return read;
 }
 
+// The fiscal years are looked at all the same.
+Status PruefeDetailplaene(TKostKreis& kreis, bool korrigieren) {
+    Ref<TKostWJ> aktuelles;
+    if (!kreis.GetKostWJAktuell(aktuelles.Out()).Ok()) return Status::Done;
+    const TKostDetailPlanMngr plaene(*aktuelles);
+    if (korrigieren) return plaene.CheckAndReorg(true);
+    (void)plaene.GetPlaene();
+    return AnswerFailedReadOf(*kreis.GetMandantBase());
+}
+
 // Others write before or behind it, so that no posting is half in what it reads.
 Status BearbeiteJahr(TKostWJ& wj, const Stammnummern& nummern, bool zahlen, bool korrigieren,
                      Ergebnis& ergebnis) {
@@ -123,9 +133,7 @@ Status KostAbstimm::DoWJs(bool zahlen, std::int32_t jahr) {
     if (!m_kreis.IsNew()) {
         Stammnummern nummern;
         if (const Status read = LiesStammdaten(m_kreis, nummern); !read.Ok()) return read;
-        Ref<TKostWJ> aktuelles;
-        if (m_korrigieren && m_kreis.GetKostWJAktuell(aktuelles.Out()).Ok())
-            done = TKostDetailPlanMngr(*aktuelles).CheckAndReorg(true);
+        done = PruefeDetailplaene(m_kreis, m_korrigieren);
         for (const Ref<TKostWJ>& wj : std::vector(m_kreis.AlleWJ())) {
             if (jahr >= 0 && jahr != wj->GetNummer() - 1) continue;
             const Status bearbeitet = BearbeiteJahr(*wj, nummern, zahlen, m_korrigieren, ergebnis);
