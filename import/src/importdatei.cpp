@@ -12,14 +12,16 @@ using namespace imports;
 
 namespace {
 
-// A field ends at the first separator outside quotes. A quote that nothing closes is a character like others.
+// A field ends at the first separator outside quotes, which begin it. Others are characters, such as the sign
+// for inches, and so is one that nothing closes.
 std::string_view TakeField(std::string_view& text, char trenner) {
-    std::size_t end = 0;
-    for (; end < text.size() && text[end] != trenner; ++end) {
-        if (text[end] != '"') continue;
+    std::size_t end = std::min(text.find_first_not_of(' '), text.size());
+    while (text.substr(end).starts_with('"')) { // again for one that is doubled
         const std::size_t closing = text.find('"', end + 1);
-        if (closing != std::string_view::npos) end = closing;
+        if (closing == std::string_view::npos) break;
+        end = closing + 1;
     }
+    end = std::min(text.find(trenner, end), text.size());
     const std::string_view field = text.substr(0, end);
     text.remove_prefix(end);
     return field;

@@ -119,6 +119,16 @@ TEST_F(Import, TakesDatesAndTextsAsOtherProgramsWriteThem) {
     EXPECT_EQ(host.log.Texts().back(), "\"05.13.2024\" ist kein Datum der Form dd.mm.yyyy.");
 }
 
+// Many programs write no quotes at all.
+TEST_F(Import, KeepsColumnsApartWhoseTextsHaveInches) {
+    Format("Kostenart Kostenstelle DatumBuch BelegNummer Text Betrag Menge");
+    EXPECT_EQ(Lade("410;10;05.03.2024;Rohr 3/4\";Bogen 1/2\";100;3\n"
+                   "410;10;05.03.2024;R1; \"Rohr; 1\"\"\";20;4\n"),
+              0);
+    EXPECT_EQ(Frage(410, 10).monate, Monate({0, 0, 120}));
+    EXPECT_EQ(Menge(410, 10), Monate({0, 0, 7}));
+}
+
 TEST_F(Import, TakesAFileAgainOfWhichNothingWasTaken) {
     Format("Kostenart Kostenstelle Betrag DatumBuch");
     EXPECT_EQ(Lade("999;10;5;05.03.2024\n410;99;5;05.04.2024\n"), -2);
