@@ -47,9 +47,10 @@ std::string_view TakeCharacters(std::string_view& text, std::int32_t count) {
     return taken;
 }
 
-// Also the character with which some programs end a file.
-bool IsEmpty(const PtString& satz) {
-    return std::ranges::all_of(satz.Utf8(), [](char c) { return static_cast<unsigned char>(c) <= ' '; });
+// Also the character with which some programs end a file, and the lines of a spreadsheet behind its last one.
+bool IsEmpty(const PtString& satz, char trenner) {
+    const auto isEmpty = [=](char c) { return static_cast<unsigned char>(c) <= ' ' || c == trenner; };
+    return std::ranges::all_of(satz.Utf8(), isEmpty);
 }
 
 } // namespace
@@ -91,7 +92,7 @@ bool Importdatei::Next() {
     }
     do {
         if (!ReadRecord()) return false;
-    } while (IsEmpty(m_satz));
+    } while (IsEmpty(m_satz, m_format.trenner));
     m_spalten.clear();
     m_format.festeBreite ? TeileNachBreite() : Teile();
     return true;

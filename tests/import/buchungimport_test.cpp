@@ -129,6 +129,12 @@ TEST_F(Import, KeepsColumnsApartWhoseTextsHaveInches) {
     EXPECT_EQ(Menge(410, 10), Monate({0, 0, 7}));
 }
 
+TEST_F(Import, EndsBeforeTheEmptyLinesOfASpreadsheet) {
+    Format("Kostenart Kostenstelle Betrag", {"Betrag12=YES"});
+    EXPECT_EQ(Lade("410;10;1;1;1;1;1;1;1;1;1;1;1;1\n;;;;;;;;;;;;;\n", 0, {2024, 1, 1}), 0);
+    EXPECT_EQ(Frage(410, 10, Wertart::Plan).monate, Monate(12, 1));
+}
+
 TEST_F(Import, TakesAFileAgainOfWhichNothingWasTaken) {
     Format("Kostenart Kostenstelle Betrag DatumBuch");
     EXPECT_EQ(Lade("999;10;5;05.03.2024\n410;99;5;05.04.2024\n"), -2);
