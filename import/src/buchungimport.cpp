@@ -305,12 +305,22 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
     return m_fehlerhafte ? Status(SatzFehlerhaft) : Status();
 }
 
+namespace {
+
+// Its postings were deleted before it was journalised: now it only keeps its place in the journal.
+bool IsPlatzhalter(const TKostBuchungsstapel& stapel) {
+    return stapel.IsJournalisiert() && stapel.GetCountBelege() == 0;
+}
+
+} // namespace
+
 std::vector<Ref<TKostBuchungsstapel>> TKostBuchungImport::GetStapel(TKostWJ& wj,
                                                                     const PtString& bezeichnung) {
     std::vector<Ref<TKostBuchungsstapel>> stapel;
     TKostBuchungsstapelWJ alle(wj, TKostBuchungsstapelWJ::Alle);
     for (const Ref<TKostBuchungsstapel>& each : Walk<TKostBuchungsstapel>(alle))
-        if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord())) stapel.push_back(each);
+        if (Istwertimport::IsStapelOf(bezeichnung, each->GetRecord()) && !IsPlatzhalter(*each))
+            stapel.push_back(each);
     return stapel;
 }
 

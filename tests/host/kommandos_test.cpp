@@ -1193,6 +1193,13 @@ TEST_F(Kommandos, CorrectWhatHasNoCostCentre) {
          "Deleted 110,00: 4000 Material, without cost centre"},
     });
     EXPECT_EQ(Posted("4000"), "1|8.0\n");
+    Check({
+        {R"("$host" delete $(cat hours) --data . && "$host" distribute --date 03.2025 --data .)", 0,
+         "Closed: fibu FIBU-Import 03.2025\n"},
+        {R"("$host" import postings fibu.csv --format formats.ini --section Fibu --data .)", 0,
+         "imported: 1"},
+        {R"("$host" undo fibu.csv --data .)", 0, "Took fibu.csv back, postings: 2"},
+    });
 }
 
 TEST_F(Kommandos, AnalyseWhenItPays) {
