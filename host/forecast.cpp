@@ -18,8 +18,8 @@ void SetMonth(const Arguments& arguments) {
     (void)project.GetBeginDateFirstWJ(begin);
     const bool nothingYet = !begin.IsEmpty() && TMonatJahr(begin) - TMonatJahr(month) == 1;
     if (!nothingYet) (void)FindYear(*project.GetKostKreis(0), month);
-    constexpr std::int32_t fixedDate = 2; // in place of the month that is booked
-    Require(project.SetPrognoseDatum(fixedDate, TMonatJahr::LetzterTag(month)), "the month can't be stored");
+    Require(project.SetPrognoseDatum(Prognosemodus::Datum, TMonatJahr::LetzterTag(month)),
+            "the month can't be stored");
     Tell("Actual values count up to " + StrmFmt(month, 5).Text() + ".");
 }
 

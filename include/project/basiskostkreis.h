@@ -21,6 +21,15 @@ class TKostZeilenVerwaltung;
 struct Kostenart;
 template<class T> class PtOnDemandSet;
 
+// Behind which month the forecast begins.
+struct Prognosemodus {
+    enum : std::int32_t {
+        Buchungsmonat = 0,
+        Vormonat = 1, // the one before it
+        Datum = 2,    // that the user chose
+    };
+};
+
 // Kinds of master data, which a unit has of its own or takes from its model.
 enum Stammdaten : std::uint32_t {
     StammZeilen = 1,
@@ -117,7 +126,7 @@ public:
     Status UpdateData(TBasisKostKreis& modell, std::uint32_t flags, bool nurPruefen);
     Status UpdateData(TAbstractBWA& schema, std::uint32_t flags, bool nurPruefen);
 
-    // The forecast mode, -1 without date.
+    // The mode (Prognosemodus), -1 without date.
     virtual std::int32_t GetPrognoseDatum(PtDate& out);
     virtual Status SetPrognoseDatum(std::int32_t modus, PtDate datum);
 

@@ -99,10 +99,10 @@ public:
     // or nothing, and brings the carry-forwards up to date: what they need may fail by itself. It writes the
     // last months only, 0 stands for all, and never closed ones. `anteile` are twelve shares for the default
     // planning key. `alternative` is the plan (0), an alternative or all of them (-1); each gets its own
-    // values, or those of `vorlage`.
+    // values, or those of `vorlage`. Actual values count up to `prognose`, or the forecast date (empty).
     Status BerechnePlanzahlen(std::int32_t position, std::int32_t letzteMonate = 0,
                               const double* anteile = nullptr, std::int32_t alternative = -1,
-                              std::int32_t vorlage = -1);
+                              std::int32_t vorlage = -1, const PtDate& prognose = PtDate(0));
 
     // Gives the year at a position the recurring postings of the one before it, in place of its own.
     Status CopyDauerbuchungsstapel(std::int32_t position);
@@ -111,8 +111,7 @@ public:
 
     // The posting month, and the last month that is closed, which must lie before it.
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
-    // The last day before the forecast. Mode 0 goes by the posting month, 1 by the month before it, 2 by a
-    // date of its own.
+    // The last day before the forecast, and its mode.
     std::int32_t GetPrognoseDatum(PtDate& out) override;
     Status SetPrognoseDatum(std::int32_t modus, PtDate datum) override;
     // What reports begin with.

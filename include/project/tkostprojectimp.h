@@ -205,7 +205,7 @@ public:
     // The last month that is closed: up to it nothing may be posted or planned.
     Status GetDateGesperrt(PtDate& out);
     Status SetBuMonate(const PtDate& buchungsmonat, const PtDate& geschlossenBis);
-    // The forecast mode, -1 without date.
+    // The mode (Prognosemodus), -1 without date.
     std::int32_t GetPrognoseDatum(PtDate& out);
     std::int32_t GetDatumPrognose(PtDate& out, std::int32_t) override { return GetPrognoseDatum(out); }
     Status SetPrognoseDatum(std::int32_t modus, const PtDate& datum);

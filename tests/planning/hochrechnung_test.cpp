@@ -340,6 +340,18 @@ TEST_F(Hochgerechnet, ANewYearComesWithItsPlanOrNotAtAll) {
         << "one in front has no year before it";
 }
 
+// March is being posted. The new year is open, too, and takes the posting month along.
+TEST_F(Hochgerechnet, ActualValuesCountUpToTheForecastThatTheYearWasMadeWith) {
+    Setze(1, 10, {100, 100, 30}, Wertindex::Ist, 2024);
+    Setze(1, 10, Zwoelf(200), Wertindex::Plan, 2024);
+    Waehle(Planmethode::IstUndPlan);
+    ASSERT_EQ(host.Project().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
+    ASSERT_EQ(host.Project().SetPrognoseDatum(1, PtDate(0)), 0);
+    ASSERT_EQ(host.Project().CreateWj({2025, 1, 1}, {2025, 12, 31}, nullptr, 1, 0, false), 0);
+    EXPECT_THAT(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 0, 0, 1, 2025).monate,
+                ElementsAre(100, 100, 200, 200, 200, 200, 200, 200, 200, 200, 200, 200));
+}
+
 // The accounting keeps his amounts. The year is booked up to March, with closing entries in the year before.
 TEST_F(Hochgerechnet, ACompactClientsPlanRestsOnHisAccounting) {
     Art(10, [](TKostArt& art) { art.SetFix(40); });

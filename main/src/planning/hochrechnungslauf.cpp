@@ -49,6 +49,7 @@ struct Auftrag {
     const double* anteile = nullptr; // of the default planning key
     std::int32_t alternative = -1;   // -1 all
     std::int32_t vorlage = -1;       // whose values they get, -1 their own
+    PtDate prognose{0};              // in place of today's
 };
 
 class Planlauf {
@@ -301,7 +302,8 @@ double Planlauf::Zuschlag(const TKostZeile& zeile, const Vorgabe& vorgabe, std::
 
 Status Planlauf::RechneWerte() {
     m_von.ClearCacheMap();
-    const std::int32_t prognose = m_von.GetWerteContent()->GetPrognoseMonat();
+    const std::int32_t prognose = m_auftrag.prognose.IsEmpty() ? m_von.GetWerteContent()->GetPrognoseMonat()
+                                                               : m_von.MonateBis(m_auftrag.prognose);
     const std::int32_t gebucht = m_von.GetWerteContent()->GetLetzterIstmonat(false) + 1;
     m_istmonate = static_cast<std::size_t>(prognose == -1 ? gebucht : std::min(prognose, gebucht));
     m_letzteIstmenge = m_von.GetWerteContent()->GetLetzterIstmonat(true);
@@ -519,7 +521,8 @@ Status Planlauf::UebernimmKreditlinie() {
 } // namespace
 
 Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzteMonate, const double* anteile,
-                                      std::int32_t alternative, std::int32_t vorlage) {
+                                      std::int32_t alternative, std::int32_t vorlage,
+                                      const PtDate& prognose) {
     Ref<TKostWJ> von, nach;
     if (!GetKostWJ(position - 1, von.Out()).Ok() || !GetKostWJ(position, nach.Out()).Ok()) {
         GetMessageQueue().Error() << "Konnte die Werteverwaltung nicht finden!";
@@ -527,7 +530,7 @@ Status TKostKreis::BerechnePlanzahlen(std::int32_t position, std::int32_t letzte
     }
     if (!m_project->NimmtPlanwerte(std::max(alternative, 0))) return Status::Failed;
     UnitOfWork unit(*GetMandantBase());
-    Planlauf lauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage});
+    Planlauf lauf(*this, *von, *nach, {letzteMonate, anteile, alternative, vorlage, prognose});
     Status planned = lauf.Rechne();
     if (planned.Ok()) planned = lauf.UebernimmDetailplaene();
     if (planned.Ok()) planned = unit.Commit();

@@ -98,14 +98,13 @@ Status PruefeUeberzaehlige(TKostWJ& wj, std::int32_t abMonat) {
 // Where the user chose the month up to which actual values count in forecasts it never stays outside of the
 // years. Just before the first one none do.
 Status HaltePrognosemonat(TKostKreis& kreis) {
-    constexpr std::int32_t gewaehlt = 2;
     PtDate bisher(0);
-    if (kreis.GetPrognoseDatum(bisher) != gewaehlt) return Status::Done;
+    if (kreis.GetPrognoseDatum(bisher) != Prognosemodus::Datum) return Status::Done;
     const Jahre& jahre = kreis.AlleWJ();
-    if (jahre.empty()) return kreis.SetPrognoseDatum(0, PtDate(0));
+    if (jahre.empty()) return kreis.SetPrognoseDatum(Prognosemodus::Buchungsmonat, PtDate(0));
     const PtDate davor = TMonatJahr::Verschoben(jahre.front()->GetBeginn().Monat(), -1);
     const PtDate neuer = std::clamp(bisher, TMonatJahr::LetzterTag(davor), jahre.back()->GetEnde());
-    return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(gewaehlt, neuer);
+    return neuer == bisher ? Status(Status::Done) : kreis.SetPrognoseDatum(Prognosemodus::Datum, neuer);
 }
 
 // The year that becomes the first one keeps what it has of those before: what they close with, and what

@@ -19,7 +19,6 @@ inline namespace zerna {
 namespace {
 
 constexpr std::uint32_t prognoseModus = 0xFFFF; // of the forecast word; others use the bits above
-constexpr std::int32_t modusVormonat = 1, modusDatum = 2;
 
 Status HandOutYear(const std::vector<Ref<TKostWJ>>& jahre, std::ptrdiff_t position, TKostWJ*& out) {
     out = nullptr;
@@ -166,7 +165,7 @@ Status TKostKreis::NeuesWJ(const PtDate& beginn, const PtDate& ende, bool geschl
         m_record->m_setWJ.Append(*wj);
     if (geschlossen || vorn) return Status::Done;
     m_record->m_dateBuchungsmonat = beginn;
-    if (m_project->IsCompact() && (m_record->m_ulPrognose & prognoseModus) == modusVormonat)
+    if (m_project->IsCompact() && (m_record->m_ulPrognose & prognoseModus) == Prognosemodus::Vormonat)
         m_record->m_ulPrognose &= ~prognoseModus;
     return Status::Done;
 }
@@ -205,18 +204,18 @@ Status TKostKreis::HalteBuchungsmonat() {
 std::int32_t TKostKreis::GetPrognoseDatum(PtDate& out) {
     const auto modus = static_cast<std::int32_t>(Read(&KostKreis::m_ulPrognose) & prognoseModus);
     out = m_record ? m_record->m_dateBuchungsmonat : PtDate(0);
-    if (modus == modusDatum) out = m_record->m_datePrognose;
-    if (modus == modusVormonat) out = TMonatJahr::Verschoben(out.Monat(), -1);
+    if (modus == Prognosemodus::Datum) out = m_record->m_datePrognose;
+    if (modus == Prognosemodus::Vormonat) out = TMonatJahr::Verschoben(out.Monat(), -1);
     out = TMonatJahr::LetzterTag(out);
     return modus;
 }
 
 Status TKostKreis::SetPrognoseDatum(std::int32_t modus, PtDate datum) {
-    if (modus < 0 || modus > modusDatum) return Status::Failed;
+    if (modus < 0 || modus > Prognosemodus::Datum) return Status::Failed;
     return ChangeRecord(m_record.Get(), [&] {
         m_record->m_ulPrognose =
             (m_record->m_ulPrognose & ~prognoseModus) | static_cast<std::uint32_t>(modus);
-        m_record->m_datePrognose = modus == modusDatum ? datum : PtDate(0);
+        m_record->m_datePrognose = modus == Prognosemodus::Datum ? datum : PtDate(0);
     });
 }
 

@@ -72,10 +72,13 @@ bool TKostProjectImp::IsWjErasable(std::int32_t position) {
 Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                                  std::int32_t geschlossen, bool vorn) {
     if (!GetKostKreis(0)) return Status::Failed;
+    // An open year takes the posting month along, and with it a forecast that goes by the month before.
+    PtDate prognose(0);
+    if (GetPrognoseDatum(prognose) != Prognosemodus::Vormonat) prognose = PtDate(0);
     const auto plane = [&](TKostKreis& kreis) {
         const std::int32_t neues = GetWJAnzahl() - 1;
         if (!planen || vorn) return Status();
-        return neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile)
+        return neues > 0 ? kreis.BerechnePlanzahlen(neues, 0, monatsanteile, -1, -1, prognose)
                          : TKostDetailPlanMngr(*kreis.AlleWJ().front()).PlaneNeueMonate(0);
     };
     return Allein([&] {
