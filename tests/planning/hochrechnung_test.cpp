@@ -164,10 +164,13 @@ TEST_F(Hochgerechnet, AlternativesGoOnFollowingThePlan) {
     EXPECT_THAT(Plan(20, 1, 2), IsEmpty());
 }
 
-// What was posted ahead stays, and the number of employees goes on as it was known last.
+// What was posted ahead stays, and the number of employees goes on as it was known last. Square metres are
+// known for the whole year.
 TEST_F(Hochgerechnet, TheLastActualQuantityGoesOn) {
     Art(80, [](TKostArt& art) { art.SetUeberIst(true); });
     Setze(1, 80, {5, 6, 7}, Wertindex::Ist, 2023, 2);
+    Zeile(81, TKostZeile::Statistik);
+    Setze(1, 81, Zwoelf(500), Wertindex::Ist, 2023, 2);
     Setze(1, 80, {0, 9}, Wertindex::Ist, 2024, 2);
     ASSERT_EQ(Rechne(), 0);
     EXPECT_EQ(Plan(80, 1, 0, {2}), Zwoelf(7));

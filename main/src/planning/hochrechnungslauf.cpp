@@ -40,8 +40,8 @@ constexpr std::size_t menge = TKostElementWerte::ZeileMenge;
 struct Vorgabe {
     Planmethode methode = Planmethode::Keine;
     Verteilung verteilung = Verteilung::Monatlich;
-    bool eigene = false;   // the surcharge is that of the row
-    bool istmenge = false; // the last actual quantity goes on
+    bool eigene = false;        // the surcharge is that of the row
+    std::int32_t istmonat = -1; // whose actual quantities go on, -1 none
 };
 
 struct Auftrag {
@@ -90,7 +90,8 @@ private:
     Status Rechne(const TKostZeile& zeile);
     Status Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int32_t alternative);
     Status Kopiere(const TKostZeile& zeile);
-    Status UebernimmIstmengen(const TKostZeile& zeile);
+    std::int32_t LetzteIstmenge(const TKostZeile& zeile) const;
+    Status UebernimmIstmengen(const TKostZeile& zeile, std::size_t istmonat);
     Stellen Betroffene(std::uint32_t zeile, std::int32_t alternative) const;
     static std::vector<Block> Frage(TKostWJ& wj, std::uint32_t zeile, const Stellen& stellen,
                                     std::int32_t wertart, std::int32_t alternative = 0);
@@ -119,7 +120,6 @@ private:
     Hochrechnung m_rechnung;
     std::size_t m_ab = 0;        // first month that is written
     std::size_t m_istmonate = 0; // of the year before
-    std::int32_t m_letzteIstmenge = -1;
     std::vector<std::int32_t> m_alternativen;
     std::vector<Stelle> m_stellen;
     std::unordered_map<std::uint32_t, Stellen> m_stellenMit; // by row: those that had values of it
@@ -274,7 +274,7 @@ Vorgabe Planlauf::VorgabeOf(const TKostZeile& zeile) {
                                                                                             : 0)};
     const auto* const art = dynamic_cast<const TKostArt*>(&zeile);
     if (!art) return vorgabe;
-    vorgabe.istmenge = art->GetUeberIst();
+    if (art->GetUeberIst()) vorgabe.istmonat = LetzteIstmenge(zeile);
     if (!m_kreis.IsPlanIgnore()) {
         enum : std::int32_t { WieKreis = 0, AusIst = 1, AusPlan = 2, Nicht = 3 };
         const std::int32_t uebernahme = art->GetUebernahme();
@@ -306,7 +306,6 @@ Status Planlauf::RechneWerte() {
                                                                : m_von.MonateBis(m_auftrag.prognose);
     const std::int32_t gebucht = m_von.GetWerteContent()->GetLetzterIstmonat(false) + 1;
     m_istmonate = static_cast<std::size_t>(prognose == -1 ? gebucht : std::min(prognose, gebucht));
-    m_letzteIstmenge = m_von.GetWerteContent()->GetLetzterIstmonat(true);
 
     const std::vector<Ref<TKostZeile>> zeilen = m_kreis.GetZeilenVerwaltung()->Alle();
     m_schluesselzeilen = FindSchluesselzeilen();
@@ -335,11 +334,11 @@ Status Planlauf::Rechne(const TKostZeile& zeile) {
     if (zeile.IsErgebniszeile() || zeile.IsText() || IsSchluesselzeile(zeile)) return Status::Done;
     const auto* const art = zeile.IsKostenart() ? dynamic_cast<const TKostArt*>(&zeile) : nullptr;
     if (art && art->IsProzPlanung()) return Kopiere(zeile);
-    Vorgabe vorgabe = VorgabeOf(zeile);
-    vorgabe.istmenge = vorgabe.istmenge && m_letzteIstmenge >= 0;
+    const Vorgabe vorgabe = VorgabeOf(zeile);
+    const bool hatIstmenge = vorgabe.istmonat >= 0;
     Status planned;
-    if (vorgabe.istmenge) planned = UebernimmIstmengen(zeile);
-    if (vorgabe.istmenge || vorgabe.methode != Planmethode::Keine)
+    if (hatIstmenge) planned = UebernimmIstmengen(zeile, static_cast<std::size_t>(vorgabe.istmonat));
+    if (hatIstmenge || vorgabe.methode != Planmethode::Keine)
         for (const std::int32_t alternative : m_alternativen) planned |= Plane(zeile, vorgabe, alternative);
     return planned;
 }
@@ -358,7 +357,7 @@ Status Planlauf::Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int
 
     const std::vector<Block> vorjahr = Vorjahr(zeile, vorgabe.methode, stellen, VorlageOf(alternative));
     std::vector<Block> istwerte;
-    if (vorgabe.istmenge) istwerte = Frage(m_von, nummer, stellen, Wertart::Ist);
+    if (vorgabe.istmonat >= 0) istwerte = Frage(m_von, nummer, stellen, Wertart::Ist);
     std::vector<Monatswerte> anteile(stellen.size()), vorjahresanteile(stellen.size());
     if (vorgabe.verteilung == Verteilung::NachSchluessel) {
         anteile = Anteile(m_nach, zeile, stellen, alternative);
@@ -369,8 +368,8 @@ Status Planlauf::Plane(const TKostZeile& zeile, const Vorgabe& vorgabe, std::int
         const std::uint32_t kst = stellen[i]->nummer;
         Block plan =
             rechnung.Plane(vorjahr[i], Zuschlag(zeile, vorgabe, kst), anteile[i], vorjahresanteile[i]);
-        if (vorgabe.istmenge)
-            plan[menge].fill(istwerte[i][menge][static_cast<std::size_t>(m_letzteIstmenge)]);
+        if (vorgabe.istmonat >= 0)
+            plan[menge].fill(istwerte[i][menge][static_cast<std::size_t>(vorgabe.istmonat)]);
         planned |= Aendere(nummer, kst, Wertindex::OfAlternative(alternative), [&](Block& werte) {
             const std::size_t erste = vorgabe.methode == Planmethode::Keine ? menge : 0;
             for (std::size_t art = erste; art < werte.size(); ++art) Setze(werte[art], plan[art]);
@@ -396,14 +395,23 @@ Status Planlauf::Kopiere(const TKostZeile& zeile) {
     return copied;
 }
 
+// The last month that the row has any in: others may be known for the whole year.
+std::int32_t Planlauf::LetzteIstmenge(const TKostZeile& zeile) const {
+    std::size_t monate = 0;
+    for (const Block& werte : Frage(m_von, zeile.GetNummer(), Betroffene(zeile.GetNummer(), 0), Wertart::Ist))
+        for (std::size_t monat = monate; monat < m_rechnung.vormonate; ++monat)
+            if (!IsNull(werte[menge][monat])) monate = monat + 1;
+    return static_cast<std::int32_t>(monate) - 1;
+}
+
 // Into the months that have none yet. What was posted stays.
-Status Planlauf::UebernimmIstmengen(const TKostZeile& zeile) {
+Status Planlauf::UebernimmIstmengen(const TKostZeile& zeile, std::size_t istmonat) {
     const std::uint32_t nummer = zeile.GetNummer();
     const Stellen stellen = Betroffene(nummer, 0);
     const std::vector<Block> vorjahr = Frage(m_von, nummer, stellen, Wertart::Ist);
     Status written;
     for (std::size_t i = 0; i < stellen.size(); ++i) {
-        const double letzte = vorjahr[i][menge][static_cast<std::size_t>(m_letzteIstmenge)];
+        const double letzte = vorjahr[i][menge][istmonat];
         TKostWerteKSt* const neue = m_lauf.Werte(stellen[i]->nummer);
         if (!neue) return Status::Locked;
         const bool hatEigene =
