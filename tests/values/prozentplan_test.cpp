@@ -93,6 +93,19 @@ TEST_F(Prozentplan, ShowsTheSameFiguresBeforeAndAfter) {
     EXPECT_EQ(Eingegeben(20, 1, Abhaengige, 2023), Eingegeben(20, 1, 0, 2023));
 }
 
+// 10 % of 100.05, which is what fixed costs and more revenue leave.
+TEST_F(Prozentplan, RoundsHalfACentAsPeopleSeeIt) {
+    Setze(1, 10, {9000}, Wertindex::Plan, 2024, TKostElementWerte::ZeileFix);
+    Setze(1, 10, {-8899.95}, Wertindex::Plan);
+    Setze(1, 20, {10}, Wertindex::Plan);
+    Plane(20, 10, TKostArt::Prozentual);
+    const auto juli = [&] { return Gerundet(Frage(20, 1, Wertart::Plan).monate[0]); };
+    EXPECT_EQ(juli(), 10.01);
+    ASSERT_EQ(StelleUm(20, 10, Planumstellung::InBetraege), 0);
+    Plane(20, 0, TKostArt::OhneBasis);
+    EXPECT_EQ(juli(), 10.01);
+}
+
 TEST_F(Prozentplan, KeepsTheFixedShareOfTheRow) {
     for (const auto& [prozent, anteil, fix] : {std::tuple(true, 40.0, 60.0), {false, 100.0, 100.0}}) {
         Ref<TKostZeile> zeile;

@@ -79,7 +79,8 @@ private:
             }
             plan[fix][monat] = 0;
             if (m_art != Planumstellung::InProzent) {
-                m_fixanteil.Teile(Gerundet(plan[variabel][monat] * basis[monat] / 100), plan, monat);
+                const double anteil = plan[variabel][monat] * basis[monat] / 100;
+                m_fixanteil.Teile(ErgebnisGerundetAuf(anteil, 2), plan, monat);
             } else if (!IsNull(basis[monat])) {
                 plan[variabel][monat] = betrag / basis[monat] * 100;
             } else {

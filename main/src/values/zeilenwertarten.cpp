@@ -56,8 +56,8 @@ double InCent(double wert) {
 
 // The whole amount is what people check: rounded by itself, the variable part could take a cent from it.
 void SetzeGerundet(Block& werte, std::size_t monat, double fixer, double gesamt) {
-    werte[fix][monat] = Gerundet(fixer);
-    werte[variabel][monat] = Gerundet(Gerundet(gesamt) - werte[fix][monat]);
+    werte[fix][monat] = InCent(fixer);
+    werte[variabel][monat] = Gerundet(InCent(gesamt) - werte[fix][monat]);
 }
 
 // The least-squares line through values at 0, 1, 2 ...
