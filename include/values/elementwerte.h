@@ -38,6 +38,8 @@ public:
     // Failed for a zero where there are no values.
     Status SetElementWert(double wert, std::int32_t zeile, std::int32_t periode);
     void RundeWerte();
+    // To whole cents. The whole amount is what people check, so the variable part gives way.
+    void RundeBetraege();
     // Multiplies fixed and variable values, in whole cents.
     void Skaliere(double faktor);
     // Multiplies and divides all values by constants, unrounded.
@@ -66,7 +68,6 @@ public:
 
 private:
     template<class F> void Verknuepfe(const TKostElementWerte& y, std::uint16_t zeilen, F rechne);
-    void RundeBetraege();
     // The rows of a selection; the others are 0.
     void Behalte(std::uint16_t zeilen);
 

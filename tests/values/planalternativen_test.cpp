@@ -166,13 +166,15 @@ TEST_F(Alternativen, LeaveThePlanWhereTheyOnlyBringSomethingForward) {
 }
 
 TEST_F(Alternativen, BeginWithChangedValues) {
-    Kostenarten({10, 20});
+    Kostenarten({10, 20, 30});
     Stelle(1);
     Setze(1, 10, {100, 200}, Wertindex::Plan);
     Setze(1, 20, {100}, Wertindex::Plan);
+    Setze(1, 30, {1029, 1029}, Wertindex::Plan);
     Setze(1, 10, {100}, Wertindex::Plan, 2023);
     ASSERT_EQ(Projekt().SetBuMonate({2024, 3, 1}, PtDate(0)), 0);
-    const std::vector<PlanAenderung> aenderungen = {{"KOST 2", 10, 50, false}, {"KOST 1", 10, 10, false}};
+    const std::vector<PlanAenderung> aenderungen = {
+        {"KOST 2", 10, 50, false}, {"KOST 1", 10, 10, false}, {"KOST 1", 30, 3.5, false}};
     Planvorlage vorlage;
     vorlage.von = 0;
     vorlage.aenderungen = &aenderungen;
@@ -181,6 +183,7 @@ TEST_F(Alternativen, BeginWithChangedValues) {
     EXPECT_THAT(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 5, 0, 1, 2023).monate, ElementsAre(100))
         << "a year that is over";
     EXPECT_THAT(Plan(5, 20), ElementsAre(100));
+    EXPECT_THAT(Plan(5, 30), ElementsAre(1065.02, 1065.02)) << "whole cents";
 }
 
 TEST_F(Alternativen, TakeTheirTermsOfPaymentAlong) {

@@ -213,7 +213,7 @@ Status Planuebernahme::FindeFruehere() {
 
 Planuebernahme::Block Planuebernahme::Summe(const TKostElementWerte& summe, const TKostZeile& zeile) const {
     TKostElementWerte gerundete = summe;
-    gerundete.Skaliere(1);
+    gerundete.RundeBetraege();
     Block werte = gerundete.Werte();
     for (double& menge : werte[TKostElementWerte::ZeileMenge]) menge = GerundetAuf(menge, 6);
     if (!m_auftrag.gesamtkosten || !zeile.IsKostenart()) return werte;

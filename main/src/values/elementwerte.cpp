@@ -66,6 +66,7 @@ Status TKostElementWerte::SetElementWert(double wert, std::int32_t zeile, std::i
 
 // An amount is rounded as a whole, and its variable part is what the fixed one leaves of it.
 void TKostElementWerte::RundeBetraege() {
+    if (m_leer) return;
     auto& [fix, variabel, menge] = m_werte;
     for (std::size_t i = 0; i < Perioden; ++i) {
         const double betrag = Gerundet(fix[i] + variabel[i]);

@@ -13,7 +13,7 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "project/tkostprojectimp.h"
-#include "rows/kostzeile.h"
+#include "rows/kostart.h"
 #include "rows/zeilenverwaltung.h"
 #include "utilbox/failedread.h"
 #include "utilbox/messagequeue.h"
@@ -244,12 +244,18 @@ const PlanAenderung* FindAenderung(const PlanKopie& kopie, std::uint32_t zeile, 
     return found == kopie.aenderungen->end() ? nullptr : &*found;
 }
 
-void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab) {
+void Aendere(Block& werte, const PlanAenderung& aenderung, std::size_t ab, TKostKreis& kreis) {
     for (std::size_t zeile = 0; zeile < werte.size(); ++zeile) {
         if (zeile == TKostElementWerte::ZeileMenge && !aenderung.mengen) continue;
         for (std::size_t i = ab; i < werte[zeile].size(); ++i)
             werte[zeile][i] += werte[zeile][i] * aenderung.prozent / 100;
     }
+    Ref<TKostZeile> zeile;
+    (void)kreis.GetZeile(zeile.Out(), static_cast<std::int32_t>(aenderung.zeile));
+    if (const auto art = zeile.As<TKostArt>(); art && art->IsProzPlanung()) return; // they keep their digits
+    TKostElementWerte gerundete(werte);
+    gerundete.RundeBetraege();
+    werte = gerundete.Werte();
 }
 
 // With the first month what the year opens with is closed, too.
@@ -284,7 +290,7 @@ std::optional<Block> TKostWerteContent::Kopie(const PlanKopie& kopie, const TKos
     const PtString kreis = m_wj.GetKreis()->GetKostKreisNr() == 1 ? "KOST 2" : "KOST 1";
     if (const PlanAenderung* const aenderung = FindAenderung(kopie, zeile, kreis)) {
         const bool alle = monate == -1 || monate >= m_wj.GetAnzahlPerioden();
-        Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate));
+        Aendere(neue, *aenderung, alle ? 0 : static_cast<std::size_t>(monate), *m_wj.GetKreis());
     }
     if (monate > 0) m_abfrage->AlsPlan(zeile, kst, kopie.nach, monate, neue);
     return neue;
