@@ -371,6 +371,28 @@ TEST_P(Schnellerfassung, StatisticsBeginWithWhatTheYearBringsAlong) {
     EXPECT_EQ(zweites->SetRowColWert(linie, 0, 40), Status::Failed);
 }
 
+// Who plans employees for a year has so many in each month, whatever there was before.
+TEST_P(Schnellerfassung, AYearOfEmployeesIsThatOfItsMonths) {
+    Ref<TKostStelle> werkstatt;
+    ASSERT_EQ(host.Kreis().GetStelle(werkstatt.Out(), Werkstatt), 0);
+    Aendere(werkstatt, [](TKostStelle& stelle) { stelle.SetVortrag(true); });
+    Ref<TKostZeile> mitarbeiter;
+    ASSERT_EQ(host.Kreis().GetZeile(mitarbeiter.Out(), Stunden), 0);
+    Aendere(mitarbeiter.As<TKostArt>(), [](TKostArt& art) { art.SetKumulierungsverbotJahr(true); });
+    Setze(Werkstatt, Stunden, Monate(12, 1), Wertindex::Plan, 2023, 2);
+    ASSERT_EQ(host.Kreis().UpdateVortrag2(0, false, false), 0);
+    const auto raster = Planwerte(Werkstatt, Stunden);
+    raster->SetIstPlan(true);
+    ASSERT_EQ(raster->Init(), 0);
+    const std::int32_t linie = Linie(*raster, Werkstatt, Stunden);
+    for (const double menge : {1, 24}) { // all that there is adds up to 24
+        EXPECT_EQ(raster->SetRowColWert(linie, 13, menge), 0);
+        double monat = 0;
+        EXPECT_EQ(raster->GetRowColWert(linie, 6, monat), 0);
+        EXPECT_EQ(monat, menge);
+    }
+}
+
 TEST_P(Schnellerfassung, ASettledCostCentreKeepsItsActualQuantities) {
     const std::uint32_t nummer = GetParam() ? Stunden : Werkstatt;
     const auto raster = Planwerte(Werkstatt, Stunden);

@@ -247,7 +247,8 @@ Status TKostReportSchnellerfassung::SetRowColWert(std::int32_t row, std::int32_t
         !zeile->HatAdresse())
         return Status::Failed;
     const std::int32_t monat = MonatOf(col);
-    const bool isNeu = zeile->Zellen()[static_cast<std::size_t>(col)].wert != wert;
+    const Zeile::Zelle& zelle = zeile->Zellen()[static_cast<std::size_t>(col)];
+    const bool isNeu = zelle.IsNichtBerechenbar() || zelle.wert != wert;
     const Status entered =
         isNeu && NimmtEingabe(*zeile, monat) ? Schreibe(*zeile, monat, wert) : Status(Status::Failed);
     LiesLinie(*zeile);

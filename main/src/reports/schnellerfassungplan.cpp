@@ -48,8 +48,9 @@ Status TKostReportSchnellerfassungPlan::Schreibe(const Zeile& zeile, std::int32_
         return Status::Failed;
     }
     if (!IsSumme(monat)) return Setze(zeile.zeile, zeile.kst, monat, wert);
-    // The total of quantities has what the year opens with, too.
-    const double vortrag = m_art.eingabe.mitVortrag ? zeile.Zellen()[0].wert : 0;
+    // The total of quantities has what the year opens with, too, unless months are no parts of it.
+    const bool mitVortrag = m_art.eingabe.mitVortrag && art && !art->GetKumulierungsverbotJahr();
+    const double vortrag = mitVortrag ? zeile.Zellen()[0].wert : 0;
     return Setze(zeile.zeile, zeile.kst, Planzelle::Jahr, wert - vortrag);
 }
 
