@@ -379,17 +379,26 @@ TEST_F(Darstellung, ChartsShowWhatWasRead) {
     EXPECT_EQ(wert, 600);
 }
 
-TEST_F(Darstellung, ChartsShowNothingWhereThereIsNoComparisonRow) {
-    sSpalte anteil = Spalte(ArtZeilenProzent, Wertart::Ist);
-    anteil.grafik = 1;
-    TKoLiReportDescr bericht(host.Kreis(), Auswertung("100", "10", Spalten({anteil})).Get(), maerz, 0);
-    ASSERT_EQ(bericht.Init(), 0);
-    TGraphList liste;
-    bericht.RefreshGraphicList(liste, GraphTypeInfo::AsReport);
-    double wert = -1;
-    PtString name;
-    EXPECT_EQ(liste.GetValue(0, 0, wert, name), 0);
-    EXPECT_EQ(wert, 0);
+// A share of no row, and the employees of several months, who don't add up.
+TEST_F(Darstellung, ChartsShowNothingWhereTheReportHasNoAmount) {
+    Aendere(Zeile(310, TKostZeile::Statistik),
+            [](TKostArt& zeile) { zeile.SetKumulierungsverbotJahr(true); });
+    Setze(10, 310, {7, 7, 8}, Wertindex::Ist, 2024, 2);
+    const std::pair<const char*, sSpalte> faelle[] = {
+        {"100", Spalte(ArtZeilenProzent, Wertart::Ist)},
+        {"310", Spalte(ArtWert, Wertart::Ist, ZeitLaufendesJahr)},
+    };
+    for (auto [zeile, spalte] : faelle) {
+        spalte.grafik = 1;
+        TKoLiReportDescr bericht(host.Kreis(), Auswertung(zeile, "10", Spalten({spalte})).Get(), maerz, 0);
+        ASSERT_EQ(bericht.Init(), 0);
+        TGraphList liste;
+        bericht.RefreshGraphicList(liste, GraphTypeInfo::AsReport);
+        double wert = -1;
+        PtString name;
+        EXPECT_EQ(liste.GetValue(0, 0, wert, name), 0);
+        EXPECT_EQ(wert, 0) << zeile;
+    }
 }
 
 TEST_F(Darstellung, TheOverviewShowsOneValueOfEveryRow) {

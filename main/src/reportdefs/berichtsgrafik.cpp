@@ -18,6 +18,11 @@ PtString Kurzname(const Zeile& zeile, TKostKreis& kreis, std::int32_t sprache) {
     return kurz.IsEmpty() ? zeile.GetBezeichnung() : kurz;
 }
 
+// What can't be computed is no amount, though its cell holds one.
+double Grafikwert(const Zeile::Zelle& zelle) {
+    return zelle.IsNichtBerechenbar() ? 0 : zelle.wert;
+}
+
 } // namespace
 
 std::int32_t TKostFlexReportDescr::GetGraphicCol(std::int32_t col, PtString& name) const {
@@ -36,7 +41,7 @@ void TKostFlexReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t punkt, co
                                        const Zeile& zeile, const std::vector<const Wertspalte*>& spalten) {
     for (std::int32_t serie = 0; const Wertspalte* const spalte : spalten) {
         liste.SetLegend(serie, spalte->grafik);
-        liste.SetValue(punkt, Grafikzelle(zeile, *spalte).wert, name, serie++);
+        liste.SetValue(punkt, Grafikwert(Grafikzelle(zeile, *spalte)), name, serie++);
     }
 }
 
@@ -75,7 +80,7 @@ void TKostFlexReportDescr::RefreshGraphicList(TGraphList& liste, GraphTypeInfo a
                 const Wertspalte& spalte = *spalten[static_cast<std::size_t>(s)];
                 const Zeile::Zelle& zelle = Grafikzelle(zeile, spalte);
                 if (!wie->mitLuecken || zelle.HasWert())
-                    liste.SetValue(s, zelle.wert, nurErste ? name : spalte.grafik, nr);
+                    liste.SetValue(s, Grafikwert(zelle), nurErste ? name : spalte.grafik, nr);
             }
         } else {
             ZeigeGrafik(liste, nr, name, zeile, spalten);
