@@ -5,9 +5,11 @@
 #include "project/kostkreis.h"
 #include "project/kostwj.h"
 #include "utilbox/strmfmt.h"
+#include "utilbox/textlist.h"
 #include "values/wertecontent.h"
 
 #include <algorithm>
+#include <bit>
 #include <iterator>
 
 namespace {
@@ -61,6 +63,41 @@ void RequireActualValues(TKostProjectImp& project) {
                   "them, and --plan actual leaves them empty"};
 }
 
+// The months between others in which nothing was posted. The new year has no plan from them.
+std::vector<PtDate> FindGaps(TKostProjectImp& project) {
+    PtDate forecast(0); // until somebody sets it, all that is posted counts
+    const bool hasForecast = project.GetPrognoseDatum(forecast) != Prognosemodus::Buchungsmonat;
+    std::uint32_t posted = 0; // a bit for each month
+    std::int32_t counted = 0;
+    PtDate begin(0);
+    for (const std::int32_t number : {0, 1}) {
+        TKostKreis& unit = *project.GetKostKreis(number);
+        if (unit.AlleWJ().empty() || !(unit.IsPlanIst() || unit.IsPlanIstPlan())) continue;
+        TKostWJ& last = *unit.AlleWJ().back();
+        begin = last.GetBeginn();
+        posted |= static_cast<std::uint32_t>(last.GetWerteContent()->GetIstmonate(false).to_ulong());
+        counted = std::max(counted, unit.IsPlanIstPlan() && hasForecast ? last.MonateBis(forecast)
+                                                                        : last.GetAnzahlPerioden());
+    }
+    std::vector<PtDate> gaps;
+    counted = std::min(counted, static_cast<std::int32_t>(std::bit_width(posted)));
+    for (std::int32_t month = std::countr_zero(posted); month < counted; ++month)
+        if (!(posted >> month & 1)) gaps.push_back(TMonatJahr::Verschoben(begin, month));
+    return gaps;
+}
+
+// Who has posted something ahead doesn't expect them. Who books by the quarter does.
+void TellGaps(const std::vector<PtDate>& gaps, const PtDate& year) {
+    if (gaps.empty()) return;
+    const auto nameOf = [](const PtDate& month) { return StrmFmt(month, 5).Text(); };
+    PtString months;
+    for (const PtDate& gap : gaps) AddPart(months, nameOf(gap), ", ");
+    Tell("Nothing was posted in " + months + ", so the new year has no plan from these months.\n" +
+         "If they are still to come, make it anew: \"zerna-host delete --year " + nameOf(year) +
+         " --yes\",\n\"zerna-host forecast " + nameOf(TMonatJahr::Verschoben(gaps.front(), -1)) +
+         "\" and \"zerna-host year --plan forecast\".");
+}
+
 // Nobody who leaves it out expects one.
 void TellSurcharge(const Arguments& arguments, TKostKreis& unit) {
     if (arguments.Has("surcharge") || unit.IsPlanNo() || unit.GetPlanZuschlag() == 0) return;
@@ -99,10 +136,12 @@ void CreateYear(const Arguments& arguments) {
     Require(work.Begun(), notCreated);
     ChoosePlan(arguments, project);
     if (!arguments.Has("plan") && project.GetWJAnzahl() > 0) RequireActualValues(project);
+    const std::vector<PtDate> gaps = FindGaps(project);
     Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false), notCreated);
     Require(work.Commit(), notCreated);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
     TellSurcharge(arguments, *project.GetKostKreis(0));
+    TellGaps(gaps, firstDay);
 }
 
 } // namespace

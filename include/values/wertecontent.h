@@ -9,6 +9,7 @@
 #include "values/wertfrage.h"
 
 #include <array>
+#include <bitset>
 #include <map>
 #include <optional>
 #include <span>
@@ -59,7 +60,9 @@ public:
     // The first month that is forecast, as the number of months before it; -1 when the forecast begins after
     // the year.
     std::int32_t GetPrognoseMonat();
-    // The last month with actual amounts, or with quantities; from 0, -1 without any.
+    // The months with actual amounts, or with quantities.
+    std::bitset<TKostElementWerte::Monate> GetIstmonate(bool mengen);
+    // The last of them, from 0; -1 without any.
     std::int32_t GetLetzterIstmonat(bool mengen);
     Status SetWaehrung(TWaehrung* waehrung);
     // Forgets what was computed. Only changed exchange rates need it, and in compact projects new postings of

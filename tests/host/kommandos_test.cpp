@@ -486,6 +486,24 @@ TEST_F(Kommandos, MakeTheNextFiscalYear) {
     });
 }
 
+// An insurance is posted ahead, and nobody has got to the months before it.
+TEST_F(Kommandos, NameMonthsThatANewYearHasNoPlanFrom) {
+    Check({
+        {R"(for month in 03 04 05 12; do "$host" post 4000 100 70 --date $month.2026 --data .; done &&
+            "$host" plan 4000 100 1200 --date 01.2026 --year --data .)",
+         0, ""},
+        {R"("$host" year --data .)", 0,
+         "Nothing was posted in 06.2026, 07.2026, 08.2026, 09.2026, 10.2026, 11.2026, so the new year has no "
+         "plan from these months.\n"
+         "If they are still to come, make it anew: \"zerna-host delete --year 01.2027 --yes\",\n"
+         "\"zerna-host forecast 05.2026\" and \"zerna-host year --plan forecast\".\n"},
+        {R"("$host" delete --year 01.2027 --yes --data . && "$host" forecast 05.2026 --data .)", 0, ""},
+        {R"("$host" year --plan forecast --data . 2>&1 | grep -c .)", 0, "1\n"}, // that it is ready
+        {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0,
+         "05.2027   70,00      0,00\n06.2027  100,00      0,00\n"},
+    });
+}
+
 // A refused one leaves nothing behind for the next.
 TEST_F(Kommandos, KeepTheWayToPlanWithTheYearThatItMade) {
     Good(R"("$host" plan 4000 100 1200 --date 01.2026 --year --data "$data")");

@@ -17,6 +17,9 @@
 #include "wertabfrage.h"
 #include "wertespeicher.h"
 
+#include <bit>
+#include <utility>
+
 inline namespace zerna {
 
 using namespace values;
@@ -78,10 +81,10 @@ std::array<double, TKostElementWerte::Monate> TKostWerteContent::Istbetraege(std
     return betraege;
 }
 
-std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
+std::bitset<TKostElementWerte::Monate> TKostWerteContent::GetIstmonate(bool mengen) {
     m_abfrage->Aktualisiere();
     const Wertquelle& quelle = *m_abfrage->Quelle();
-    std::int32_t letzter = -1;
+    std::bitset<TKostElementWerte::Monate> monate;
     for (const std::uint32_t kst : m_wj.GetKreis()->Belegstellen({})) {
         for (const std::uint32_t zeile : quelle.Zeilen(kst, 0, summenzeile)) {
             const auto werte = quelle.Read(kst, zeile, Wertindex::Ist);
@@ -89,11 +92,15 @@ std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
                 const auto& [fix, variabel, menge] = *werte;
                 return mengen ? !IsNull(menge[monat]) : !IsNull(fix[monat]) || !IsNull(variabel[monat]);
             };
-            for (std::int32_t monat = letzter + 1; werte && monat < m_wj.GetAnzahlPerioden(); ++monat)
-                if (hatWert(static_cast<std::size_t>(monat))) letzter = monat;
+            for (std::size_t monat = 0; werte && std::cmp_less(monat, m_wj.GetAnzahlPerioden()); ++monat)
+                if (!monate[monat]) monate[monat] = hatWert(monat);
         }
     }
-    return letzter;
+    return monate;
+}
+
+std::int32_t TKostWerteContent::GetLetzterIstmonat(bool mengen) {
+    return static_cast<std::int32_t>(std::bit_width(GetIstmonate(mengen).to_ulong())) - 1;
 }
 
 void TKostWerteContent::AppendUmlagenWerte(const TKostStelle& stelle, const TKostUmlage& umlage,
