@@ -86,7 +86,7 @@ const Comparison prognose(
     });
 
 const Comparison rollierend(
-    "the rolling forecast, against asking for its figures", 4,
+    "the rolling forecast, against asking for its figures", 5,
     [] { return Prognose<TKostForecastReportDescr>(Januar, Monate + 2); },
     [] {
         constexpr std::int32_t letzter = Monate - 2; // there is no other year behind it

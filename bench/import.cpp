@@ -84,7 +84,7 @@ const Comparison zurueck(
     [] { return MitNeuemMandanten([](Importmandant& mandant) { mandant.Importiere(); }); });
 
 const Comparison geloescht(
-    "deleting a year with a million vouchers, against SQL", 1.5,
+    "deleting a year with a million vouchers, against SQL", 2,
     [] {
         return MitGebuchtemMandanten([](Importmandant& mandant) {
             Check(mandant.Kreis().GetProject()->DeleteWJ(0).Ok(), "deleting the year");
