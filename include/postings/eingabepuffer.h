@@ -131,9 +131,13 @@ struct ZERNA_API KostEingabePuffer {
     PtString HauswaehrungKuerzel;
     PtString Link;
 
-    // The voucher's rate, and the foreign amount that SetBetrag found by it. As long as that stands there,
-    // the one in home currency stays as it was typed.
+    // The voucher's rate; 0 without one, and where the currency is another one by now.
+    double GetBelegkurs() const { return WaehrungsID.wert.ToInt() == Kurswaehrung ? Belegkurs : 0; }
+    void SetBelegkurs(double kurs);
     double Belegkurs = 0;
+    std::int32_t Kurswaehrung = 0;
+    // The foreign amount that SetBetrag found by it. As long as that stands there, the one in home currency
+    // stays as it was typed.
     std::optional<double> Folgebetrag;
     bool FolgtHausbetrag() const;
 

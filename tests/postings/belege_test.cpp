@@ -446,6 +446,29 @@ TEST_F(Belege, AreConvertedWhereTheForeignAmountIsEnteredLast) {
     EXPECT_EQ(beleg->GetRecord().m_Waehrung, Key());
 }
 
+TEST_F(Belege, FollowWhatWasTypedInHomeCurrencyAtTheRateOfTheirOwn) {
+    host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
+    host.kurse.tabelle.waehrungen.push_back({Key(10), "£", "GBP"});
+    for (const bool pruefen : {true, false}) {
+        KostEingabePuffer eingabe = Eingabe({400, 10, 200});
+        eingabe.WaehrungsID.Aendere("9");
+        eingabe.Kurs.Aendere(1.25);
+        const Ref<TKostBelegI> beleg = Neu(eingabe);
+        ASSERT_EQ(beleg->GetEingabe(eingabe, true), 0);
+        eingabe.SetBetrag(80);
+        EXPECT_EQ(eingabe.WaehrungsBetrag.wert, 100);
+        eingabe.WaehrungsID.Aendere("10");
+        if (pruefen) {
+            EXPECT_NE(beleg->ValidateEingabe(eingabe, Melden::Alles), 0);
+            EXPECT_EQ(host.log.Texts().back(), "Kein Kurs eingegeben.");
+        }
+        eingabe.Kurs.Aendere(0.8);
+        ASSERT_EQ(beleg->UpdateEingabe(eingabe), 0);
+        EXPECT_EQ(beleg->GetRecord().m_Betrag, 80);
+        EXPECT_EQ(beleg->GetRecord().m_WaehrungsBetrag, 64);
+    }
+}
+
 // Whatever is entered behind it, save for another foreign amount.
 TEST_F(Belege, KeepAnAmountThatWasTypedInHomeCurrency) {
     host.kurse.tabelle.waehrungen.push_back({Key(9), "$", "USD"});
@@ -460,6 +483,7 @@ TEST_F(Belege, KeepAnAmountThatWasTypedInHomeCurrency) {
         {"a quantity", 195.58, "2", [](auto& e) { e.Wertart.Aendere(Belegwert::Menge); }, 1000},
         {"in home currency", 195.58, "2", [](auto& e) { e.WaehrungsID.Aendere(""); }, 1000},
         {"at another rate", 125, "9", [](auto& e) { e.Kurs.Aendere(1.5); }, 1000},
+        {"in another foreign currency", 125, "9", [](auto& e) { e.WaehrungsID.Aendere("2"); }, 1000},
         {"another one in the end", 1, "2", [](auto& e) { e.WaehrungsBetrag.Aendere(195.58); }, 100},
     };
     for (const auto& fall : faelle) {

@@ -57,7 +57,7 @@ Status TKostBelegI::GetEingabe(KostEingabePuffer& eingabe, bool pruefen) {
     eingabe.WaehrungsBetrag.Set(fremd ? beleg.m_WaehrungsBetrag : beleg.m_Betrag);
     eingabe.WaehrungsID.Aendere(beleg.m_Waehrung.Text());
     eingabe.Kurs.wert = 0;
-    eingabe.Belegkurs = IsGleich(beleg.m_Betrag, 0) ? 0 : beleg.m_WaehrungsBetrag / beleg.m_Betrag;
+    eingabe.SetBelegkurs(IsGleich(beleg.m_Betrag, 0) ? 0 : beleg.m_WaehrungsBetrag / beleg.m_Betrag);
     eingabe.Folgebetrag.reset();
     eingabe.Kurs.Remove(Feld::Gesetzt);
     const Ref<TWaehrung> waehrungen = Belegpruefung::Waehrungen(*this);

@@ -396,29 +396,27 @@ Status Belegpruefung::RechneUm() {
         e.HauswaehrungKuerzel = waehrungen->GetKuerzel(waehrungen->GetHauswaehrung());
         if (!fest) e.Flags |= KostEingabePuffer::FreierKurs;
     }
-    if (e.FolgtHausbetrag()) return Status::Done;
-    if (fremd != m_beleg.GetRecord().m_Waehrung) e.Belegkurs = 0; // each currency has its own
-    if (IsUmgerechnet(fremd)) {
+    const bool folgt = e.FolgtHausbetrag();
+    if (!folgt && IsUmgerechnet(fremd)) {
         e.Betrag.Set(m_beleg.GetRecord().m_Betrag);
         return Status::Done;
     }
-    double betrag = 0;
-    if (!bekannt || (fest && !waehrungen->CalcFromTo(fremd, Key(), e.WaehrungsBetrag.wert, betrag).Ok())) {
+    const double bisheriger = e.GetBelegkurs();
+    double kurs = Fehlt(e.Kurs.wert) && e.Folgebetrag ? bisheriger : e.Kurs.wert;
+    const bool gilt = fest ? waehrungen->CalcFromTo(Key(), fremd, 1, kurs).Ok()
+                           : bekannt || (folgt && !Fehlt(bisheriger)); // it was known once
+    if (!gilt) {
         Falsch(e.WaehrungsID, "Fehlerhafte WährungsID");
         e.Betrag.Set(0);
         return falscherWert;
     }
-    if (!fest) {
-        const double kurs = Fehlt(e.Kurs.wert) && e.Folgebetrag ? e.Belegkurs : e.Kurs.wert;
-        if (Fehlt(kurs)) {
-            if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
-            Falsch(e.Kurs, "Kein Kurs eingegeben.");
-            return falscherWert;
-        }
-        betrag = e.WaehrungsBetrag.wert / kurs;
+    if (Fehlt(kurs)) {
+        if (!e.WaehrungsID.Is(Feld::Geaendert) && m_melden != Melden::Alles) return Status::Done;
+        Falsch(e.Kurs, "Kein Kurs eingegeben.");
+        return falscherWert;
     }
-    e.Betrag.Set(Gerundet(betrag));
-    e.Belegkurs = Fehlt(betrag) ? 0 : e.WaehrungsBetrag.wert / betrag;
+    e.SetBelegkurs(kurs);
+    folgt ? e.SetBetrag(e.Betrag.wert) : e.Betrag.Set(Gerundet(e.WaehrungsBetrag.wert / kurs));
     return Status::Done;
 }
 

@@ -21,16 +21,21 @@ std::vector<Feld*> KostEingabePuffer::Felder() {
     return felder;
 }
 
+void KostEingabePuffer::SetBelegkurs(double kurs) {
+    Belegkurs = kurs;
+    Kurswaehrung = WaehrungsID.wert.ToInt();
+}
+
 void KostEingabePuffer::SetBetrag(double betrag) {
-    const bool freierKurs = Flags & FreierKurs && !IsGleich(Kurs.wert, 0);
-    if (WaehrungsID.wert.ToInt() == 0)
-        Belegkurs = 0; // a currency that is chosen later has one of its own
-    else if (freierKurs || (IsGleich(Belegkurs, 0) && Kurs.Is(Feld::Gesetzt))) // and not for the one before
-        Belegkurs = Kurs.wert;
-    const bool mitKurs = !IsGleich(Belegkurs, 0);
+    const bool fremd = WaehrungsID.wert.ToInt() != 0;
+    // Unless it was entered, the rate of the voucher before may still stand in the field.
+    const bool eingegeben = Flags & FreierKurs || (IsGleich(GetBelegkurs(), 0) && Kurs.Is(Feld::Gesetzt));
+    if (fremd && eingegeben && !IsGleich(Kurs.wert, 0)) SetBelegkurs(Kurs.wert);
+    const double kurs = GetBelegkurs();
+    const bool mitKurs = !IsGleich(kurs, 0);
     if (!mitKurs) WaehrungsID.Set({});
     Betrag.Aendere(betrag);
-    WaehrungsBetrag.Aendere(Gerundet(mitKurs ? Belegkurs * betrag : betrag));
+    WaehrungsBetrag.Aendere(Gerundet(mitKurs ? kurs * betrag : betrag));
     Folgebetrag = mitKurs ? std::optional(WaehrungsBetrag.wert) : std::nullopt;
 }
 
@@ -60,9 +65,9 @@ void KostEingabePuffer::Reset() {
         pErweiterung->GegenKostenStelleBez = {};
     }
     pQuelle.Clear();
-    Belegkurs = 0;
     Folgebetrag.reset();
     WaehrungsID.Set({});
+    SetBelegkurs(0);
     WaehrungsBetrag.Set(0);
 }
 
