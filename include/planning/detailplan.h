@@ -161,7 +161,7 @@ public:
     bool IsOffen() const { return m_offen; }
     bool HatEigene() const { return m_eigene; }
     // Of kinds that run on: the first month that it has planned. Empty where it never was taken over.
-    PtDate GetGeplantAb();
+    PtDate GetGeplantAb() const;
 
     // --- what follows from it
 
@@ -241,6 +241,7 @@ private:
     std::vector<KostDetailwert> GeplanteJahre(const std::vector<KostDetailwert>& bisherige) const;
     bool HatGeplantIn(const TKostWJ& wj) const;
     bool HatWerteIn(TKostWJ& wj);
+    void ErkenneJahre();
     Status MerkeGeplantes(const TKostWJ& wj);
     // The alternatives with a plan of their own.
     Status GetEigenstaendige(std::vector<std::int32_t>& alternativen) const;

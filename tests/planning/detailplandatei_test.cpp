@@ -313,6 +313,18 @@ TEST_F(Detailplandateien, OfOlderProgramsPlanALoanThatBeginsEarlierNow) {
               (Monate{0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1}));
 }
 
+TEST_F(Detailplandateien, OfOlderProgramsTakeAllAlongThatTheyPlanned) {
+    const std::string darlehen =
+        "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n1;XZI1;;;1;;;;;;;";
+    ASSERT_EQ(Importiere(Darlehen(darlehen), {.wj = Wj(2023).Get(), .uebernehmen = true}), 0);
+    VergissJahre();
+    const Ref<TKostDetailPlan> maske = Detail(Detailplanart::Finanzierung, {20, 1, 0}); // of 2024
+    maske->Items().front()->SetBezeichnung("Lager");
+    ASSERT_EQ(maske->Uebernimm(), 0);
+    ASSERT_EQ(Importiere(Darlehen(""), {.uebernehmen = true, .ersetzen = true}), 0);
+    EXPECT_EQ(Frage(20, 1, {.wertart = Wertart::Plan}, 2023).monate, Monate());
+}
+
 // A loan that has other terms from a later year on keeps the plan of those before, until it is gone.
 TEST_F(Detailplandateien, RememberAllYearsThatTheyPlanned) {
     const std::string mitZins = "1;Fälligkeitsdarlehen;Halle;M01.2023;1200;0;0;1;M12.2030;0;1;\n1;XZI1;;;";

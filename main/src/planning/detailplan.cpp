@@ -223,6 +223,7 @@ Status TKostDetailPlan::Init(bool nurEigene, Leser leser) {
     m_items.clear();
     m_bekannte.clear();
     for (const auto& [nummer, record] : gespeicherte) LiesItem(nummer, Detailwerte::Of(*record));
+    ErkenneJahre();
     return read;
 }
 
@@ -321,8 +322,9 @@ Status TKostDetailPlan::SpeichereKopf(Gespeicherte& gespeicherte, bool geaendert
     SaveBasics(kopf);
     if (!isNeu && m_kopf) kopf.Behalte(*m_kopf, vorhandener);
     kopf.name = kopfname;
-    const bool istErkannt = !isNeu && m_kopf && vorhandener.daten.empty(); // by the values, see GetGeplantAb
-    kopf.daten = istErkannt ? m_kopf->daten : vorhandener.daten;
+    // Those of an older program, see ErkenneJahre.
+    const bool sindErkannt = hatGeplant && vorhandener.daten.empty() && m_kopf && (geaendert || uebernommen);
+    kopf.daten = sindErkannt ? m_kopf->daten : vorhandener.daten;
     const bool kenntJahre = hatGeplant && !kopf.daten.empty() && kopf.daten.front().m_dWert != 0;
     if (uebernommen && !MerkmaleOf(m_art).jeJahr && !(kenntJahre && jahre == Jahre::Bisherige))
         kopf.daten = GeplanteJahre(hatGeplant ? OhneMarken(kopf.daten) : std::vector<KostDetailwert>{});
@@ -358,6 +360,7 @@ Status TKostDetailPlan::MerkeGeplantes(const TKostWJ& wj) {
     const Status read = Lies(*GetKreis().GetMandantBase(), Topf(), m_ort, gespeicherte);
     if (!read.Ok() || !gespeicherte.contains(0)) return read;
     Detailwerte kopf = Detailwerte::Of(*gespeicherte[0]);
+    if (kopf.daten.empty()) kopf.daten = m_kopf->daten;
     if (!HatGeplant(kopf.flags)) kopf.daten.clear();
     kopf.Setze(SchonUebernommen, kopf.Hat(NichtUebernommen));
     kopf.daten.push_back(AlsGeplant(wj));
@@ -382,6 +385,7 @@ void TKostDetailPlan::NimmAlsGespeichert(const Gespeicherte& gespeicherte) {
     }
     if (m_kopf) InitBasics(*m_kopf);
     m_offen = m_kopf && m_kopf->Hat(NichtUebernommen);
+    ErkenneJahre();
 }
 
 Status TKostDetailPlan::Schreibe(Gespeicherte& gespeicherte, std::uint32_t nummer, const Detailwerte& werte) {

@@ -125,19 +125,23 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
     return true;
 }
 
-// Plans of older programs don't say it, but the fiscal years have their values.
-PtDate TKostDetailPlan::GetGeplantAb() {
-    if (!m_kopf || MerkmaleOf(m_art).jeJahr) return PtDate(0);
-    const std::vector<KostDetailwert> bekannte = OhneMarken(m_kopf->daten);
-    if (bekannte.empty() && !HatGeplant(m_kopf->flags)) return PtDate(0);
+PtDate TKostDetailPlan::GetGeplantAb() const {
+    const std::vector<KostDetailwert> bekannte =
+        OhneMarken(m_kopf ? m_kopf->daten : std::vector<KostDetailwert>{});
+    if (bekannte.empty() || MerkmaleOf(m_art).jeJahr) return PtDate(0);
+    for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ()) // the first of them may be gone
+        if (planning::HatGeplantIn(*wj, bekannte)) return wj->GetBeginn().Monat();
+    return PtDate(0);
+}
+
+// Plans of older programs don't say which years they have planned, but these have their values. Who changes
+// the plan stores them.
+void TKostDetailPlan::ErkenneJahre() {
+    if (!m_kopf || !m_kopf->daten.empty() || !HatGeplant(m_kopf->flags) || MerkmaleOf(m_art).jeJahr) return;
     const std::vector<Ref<TKostWJ>> jahre = GetKreis().AlleWJ();
-    const auto erstes = std::ranges::find_if(jahre, [&](const Ref<TKostWJ>& wj) { // others may be gone
-        return bekannte.empty() ? HatWerteIn(*wj) : planning::HatGeplantIn(*wj, bekannte);
-    });
-    if (bekannte.empty()) // stored with the next change, which may be about later years only
-        std::transform(erstes, jahre.end(), std::back_inserter(m_kopf->daten),
-                       [](const Ref<TKostWJ>& wj) { return AlsGeplant(*wj); });
-    return erstes == jahre.end() ? PtDate(0) : (*erstes)->GetBeginn().Monat();
+    const auto erstes = std::ranges::find_if(jahre, [&](const Ref<TKostWJ>& wj) { return HatWerteIn(*wj); });
+    std::transform(erstes, jahre.end(), std::back_inserter(m_kopf->daten),
+                   [](const Ref<TKostWJ>& wj) { return AlsGeplant(*wj); });
 }
 
 // A month of a row has what the plan comes to there, or there is nothing on either side: it may begin later.
