@@ -196,12 +196,15 @@ TEST_F(Hochgerechnet, QuantitiesThatAYearCameWithGoWithIt) {
     ASSERT_EQ(host.Project().ChangeWJ(2, PtDate(0), {2025, 6, 30}), 0);
     ASSERT_EQ(host.Project().ChangeWJ(2, PtDate(0), {2025, 12, 31}), 0);
     EXPECT_EQ(mengen(), Monate(6, 7));
+    Setze(1, 80, {5, 6, 7, 9}, Wertindex::Ist, 2024, 2);
+    ASSERT_EQ(host.Kreis().BerechnePlanzahlen(2), 0);
+    EXPECT_EQ(mengen(), Zwoelf(9));
     ASSERT_EQ(host.Project().DeleteWJ(2), 0);
 
     ASSERT_EQ(lege(), 0);
-    Setze(1, 80, {9, 0}, Wertindex::Ist, 2025, 2);
+    Setze(1, 80, {8, 0}, Wertindex::Ist, 2025, 2);
     ASSERT_EQ(host.Kreis().BerechnePlanzahlen(2), 0); // fills the second month again
-    EXPECT_EQ(mengen()[1], 7);
+    EXPECT_EQ(mengen()[1], 9);
     EXPECT_LT(host.Project().DeleteWJ(2), 0);
     EXPECT_THAT(host.log.Texts().back().Utf8(), HasSubstr("liegen Istwerte ohne Buchungen vor"));
 }

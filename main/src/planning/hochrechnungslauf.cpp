@@ -420,7 +420,8 @@ Status Planlauf::UebernimmIstmengen(const TKostZeile& zeile, std::size_t istmona
         written |= neue->Aendere(nummer, Wertindex::Ist, hatEigene ? DestBuchung : DestProjektion,
                                  [&](Block& werte) {
                                      for (std::size_t monat = m_ab; monat < m_rechnung.monate; ++monat)
-                                         if (IsNull(werte[menge][monat])) werte[menge][monat] = letzte;
+                                         if (!hatEigene || IsNull(werte[menge][monat]))
+                                             werte[menge][monat] = letzte;
                                  });
     }
     return written;
