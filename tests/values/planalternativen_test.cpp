@@ -1,6 +1,7 @@
 #include "jahr.h"
 #include "values/kommentare.h"
 
+using testing::DoubleNear;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -168,7 +169,8 @@ TEST_F(Alternativen, LeaveThePlanWhereTheyOnlyBringSomethingForward) {
 TEST_F(Alternativen, BeginWithChangedValues) {
     Kostenarten({10, 20, 30});
     Stelle(1);
-    Setze(1, 10, {100, 200}, Wertindex::Plan);
+    Setze(1, 10, {100, 200, -8899.95}, Wertindex::Plan);
+    Setze(1, 10, {0, 0, 9000}, Wertindex::Plan, 2024, TKostElementWerte::ZeileFix);
     Setze(1, 20, {100}, Wertindex::Plan);
     Setze(1, 30, {1029, 1029}, Wertindex::Plan);
     Setze(1, 10, {100}, Wertindex::Plan, 2023);
@@ -179,7 +181,7 @@ TEST_F(Alternativen, BeginWithChangedValues) {
     vorlage.von = 0;
     vorlage.aenderungen = &aenderungen;
     ASSERT_EQ(Projekt().CreateSimulation({}, 5, vorlage), 0);
-    EXPECT_THAT(Plan(5), ElementsAre(110, 220));
+    EXPECT_THAT(Plan(5), ElementsAre(110, 220, DoubleNear(110.06, 1e-9))) << "10 % on 100.05";
     EXPECT_THAT(Frage(10, 1, Wertart::Plan, PeriodeWert::Monat, 5, 0, 1, 2023).monate, ElementsAre(100))
         << "a year that is over";
     EXPECT_THAT(Plan(5, 20), ElementsAre(100));

@@ -69,7 +69,7 @@ void TKostElementWerte::RundeBetraege() {
     if (m_leer) return;
     auto& [fix, variabel, menge] = m_werte;
     for (std::size_t i = 0; i < Perioden; ++i) {
-        const double betrag = Gerundet(fix[i] + variabel[i]);
+        const double betrag = ErgebnisGerundetAuf(fix[i] + variabel[i], 2);
         Runde(fix[i]);
         variabel[i] = Gerundet(betrag - fix[i]);
     }
