@@ -5,6 +5,7 @@
 #include "reports/prognosevergleich.h"
 #include "utilbox/graphlist.h"
 
+using testing::Each;
 using testing::ElementsAre;
 
 namespace {
@@ -196,21 +197,30 @@ TEST_F(Ziel, IsChartedByHowFarItIsMissed) {
     Setze(10, 200, {500, 500, 500, 500}, Wertindex::Plan);
     Setze(20, 200, {1000}, Wertindex::Plan);
     Setze(20, 200, {1200});
-    const auto bericht = Neu("200", "10,20");
-    ASSERT_EQ(bericht->Init(), 0);
-    TGraphList grafik;
-    bericht->RefreshGraphicList(grafik, GraphTypeInfo::AsReport);
-    std::vector<PtString> werte;
-    for (std::int32_t punkt = 0; punkt < grafik.GetPointCount(); ++punkt) {
-        for (std::int32_t serie = 0; serie < grafik.GetSeriesCount(); ++serie) {
-            double wert = 0;
-            PtString name;
-            EXPECT_EQ(grafik.GetValue(punkt, serie, wert, name), 0);
-            werte.push_back(name + ": " + wert);
+    Aendere(Zeile(310, TKostZeile::Statistik),
+            [](TKostArt& zeile) { zeile.SetKumulierungsverbotJahr(true); });
+    Setze(10, 310, Monate(12, 10), Wertindex::Plan, 2024, 2);
+    Setze(10, 310, Monate(3, 12), Wertindex::Ist, 2024, 2);
+    const auto gezeichnet = [&](const char* zeilen, const char* stellen) {
+        const auto bericht = Neu(zeilen, stellen);
+        EXPECT_EQ(bericht->Init(), 0);
+        TGraphList grafik;
+        bericht->RefreshGraphicList(grafik, GraphTypeInfo::AsReport);
+        std::vector<PtString> werte;
+        for (std::int32_t punkt = 0; punkt < grafik.GetPointCount(); ++punkt) {
+            for (std::int32_t serie = 0; serie < grafik.GetSeriesCount(); ++serie) {
+                double wert = 0;
+                PtString name;
+                EXPECT_EQ(grafik.GetValue(punkt, serie, wert, name), 0);
+                werte.push_back(name + ": " + wert);
+            }
         }
-    }
-    EXPECT_THAT(werte, ElementsAre("10 Fertigung: 0", "10 Fertigung: 0", "10 Fertigung: 0", "20 Vertrieb: 2",
-                                   "20 Vertrieb: 6", "20 Vertrieb: 12"));
+        return werte;
+    };
+    EXPECT_THAT(gezeichnet("200", "10,20"),
+                ElementsAre("10 Fertigung: 0", "10 Fertigung: 0", "10 Fertigung: 0", "20 Vertrieb: 2",
+                            "20 Vertrieb: 6", "20 Vertrieb: 12"));
+    EXPECT_THAT(gezeichnet("310", "10"), Each(PtString("10 Fertigung: 0"))) << "employees don't add up";
 }
 
 TEST_F(Ziel, RemembersHowItWasShown) {

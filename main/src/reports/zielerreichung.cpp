@@ -139,7 +139,7 @@ void TKostKoAPrognoseReportDescr::ZeigeGrafik(TGraphList& liste, std::int32_t pu
     const auto& reihe = ReiheOf(zeile.zeile);
     const std::span<const Zeile::Zelle> zellen = zeile.Zellen();
     const double plan = zellen[Jahresplan].wert * (reihe.umkehr ? -1 : 1);
-    const double abweichung = IsNull(plan) ? 0 : GerundetAuf((zellen[Faktor].wert - 1) * 100, 0);
+    const double abweichung = zellen[Faktor].HasWert() ? GerundetAuf((zellen[Faktor].wert - 1) * 100, 0) : 0;
     // A planned loss that grows by a tenth is 110 % of the plan, and no better.
     const double richtung = (plan < 0 ? -1 : 1) * (reihe.warnung ? reihe.warnung : 1);
     const double schlechter = abweichung * richtung;
