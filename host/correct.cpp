@@ -76,6 +76,7 @@ const Command correctCommand{"correct",
                              "  zerna-host correct 117 --amount 1243,50 --text \"Stahlblech 2 mm\"\n"
                              "\n"
                              "\"find\" and \"vouchers\" show the Id of a voucher. An amount is in home\n"
-                             "currency; the foreign one behind it follows at the voucher's rate. Only the\n"
-                             "ledger's account of a voucher that was entered here doesn't stay.\n",
+                             "currency; the foreign one behind it follows at the voucher's rate.\n"
+                             "The ledger's account goes with another amount or row, and with each\n"
+                             "correction of a voucher that was entered here.\n",
                              Correct};
