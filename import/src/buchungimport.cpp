@@ -307,9 +307,10 @@ Status TKostBuchungImport::ImportBuchungen(const Path& datei, const PtString& be
 
 namespace {
 
-// Its postings were deleted before it was journalised: now it only keeps its place in the journal.
+// Its postings were deleted before its month was closed: now it only keeps its place there.
 bool IsPlatzhalter(const TKostBuchungsstapel& stapel) {
-    return stapel.IsJournalisiert() && stapel.GetCountBelege() == 0;
+    const bool isOffen = stapel.GetWJ().IsErlaubteBuchungsPeriode(stapel.GetPeriode(), false);
+    return (!isOffen || stapel.IsJournalisiert()) && stapel.GetCountBelege() == 0;
 }
 
 } // namespace

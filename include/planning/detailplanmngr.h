@@ -104,6 +104,8 @@ public:
     // and the log names it.
     static Status PlaneAlle(const std::vector<KostDPlanInfo>& plaene,
                             const std::function<Status(const KostDPlanInfo&)>& plane);
+    // Whether all of them can be read, with their items.
+    Status PruefeSaetze() const;
     // Lets each row say how it is planned. With `melden` the user also reads what only he can put right.
     Status CheckAndReorg(bool melden) const;
 

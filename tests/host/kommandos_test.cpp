@@ -293,6 +293,16 @@ TEST_F(Kommandos, ImportPostingsAndTellWhichWereRefused) {
          "file they came from: 200 Stück in 06.2025\n"},
     });
     EXPECT_EQ(Posted("4000"), "0|\n");
+
+    // A month that was closed after its postings were deleted keeps nothing of the file.
+    Write("june.csv", "Datum;Kostenart;Kostenstelle;Betrag\n05.01.2025;4000;100;5\n05.06.2025;4000;100;9\n");
+    Check({
+        {R"("$host" import postings june.csv --format formats.ini --section Journal --data .)", 0,
+         "imported: 2"},
+        {R"("$host" delete $("$host" find 5,00 --data . | awk '/2025/ {print $1}') --data .)", 0,
+         "Deleted 5,00"},
+        {R"("$host" close 01.2025 --data . && "$host" undo june.csv --data .)", 0, "postings: 1\n"},
+    });
 }
 
 TEST_F(Kommandos, ImportALedgerByItsDebitsAndCredits) {
@@ -819,6 +829,8 @@ TEST_F(Kommandos, PlanInDetail) {
     Check({{R"("$host" export detail-plans others --data .)", 1, "not all data could be read"},
            {R"("$host" list rows --data .)", 0, "4000  Material"},
            {R"(echo '*=1' >>rechte.ini && "$host" check --data .)", 1, "not all could be checked"}});
+    Ask("UPDATE KostDetailplanung SET m_setBasics = \"[]\" WHERE m_ulNummer = 0");
+    Check({{R"("$host" check --data .)", 1, "not all could be checked"}});
 }
 
 TEST_F(Kommandos, KeepACommentOnThePlanOfAYear) {

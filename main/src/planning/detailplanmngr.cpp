@@ -2,6 +2,7 @@
 
 #include "costcentres/kostenstelle.h"
 #include "fwcore/monatjahr.h"
+#include "objectdb/readfailure.h"
 #include "planinfo.h"
 #include "plansaetze.h"
 #include "project/geteilt.h"
@@ -413,6 +414,15 @@ std::uint32_t CheckWE(std::span<const KostDPlanInfo> plaene) {
 }
 
 } // namespace
+
+Status TKostDetailPlanMngr::PruefeSaetze() const {
+    PtBase& base = *Kreis().GetMandantBase();
+    const auto each = [](const KostDetailplanung&) {};
+    Status read = Plansaetze(Plantoepfe(Kreis()))
+                      .Scan(base, each, &KostDetailplanung::m_setBasics, &KostDetailplanung::m_setDetailwert,
+                            &KostDetailplanung::m_setDetailwertX);
+    return read |= AnswerFailedReadOf(base);
+}
 
 // Rows that others share say what holds for the plans of all, and stay as they are.
 Status TKostDetailPlanMngr::CheckAndReorg(bool melden) const {

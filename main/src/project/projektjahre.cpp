@@ -72,7 +72,8 @@ bool TKostProjectImp::IsWjErasable(std::int32_t position) {
 Status TKostProjectImp::CreateWj(PtDate beginn, PtDate ende, const double* monatsanteile, std::int32_t planen,
                                  std::int32_t geschlossen, bool vorn) {
     if (!GetKostKreis(0)) return Status::Failed;
-    // An open year takes the posting month along, and with it a forecast that goes by the month before.
+    // An open year takes the posting month along, and with it a forecast that goes by the month before. One
+    // that goes by the posting month itself takes all that is posted.
     PtDate prognose(0);
     if (GetPrognoseDatum(prognose) != Prognosemodus::Vormonat) prognose = PtDate(0);
     const auto plane = [&](TKostKreis& kreis) {

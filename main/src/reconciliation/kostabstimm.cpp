@@ -85,9 +85,8 @@ Status PruefeDetailplaene(TKostKreis& kreis, bool korrigieren) {
     Ref<TKostWJ> aktuelles;
     if (!kreis.GetKostWJAktuell(aktuelles.Out()).Ok()) return Status::Done;
     const TKostDetailPlanMngr plaene(*aktuelles);
-    if (korrigieren) return plaene.CheckAndReorg(true);
-    (void)plaene.GetPlaene();
-    return AnswerFailedReadOf(*kreis.GetMandantBase());
+    const Status read = plaene.PruefeSaetze();
+    return korrigieren && read.Ok() ? plaene.CheckAndReorg(true) : read;
 }
 
 // Others write before or behind it, so that no posting is half in what it reads.
