@@ -63,39 +63,32 @@ void RequireActualValues(TKostProjectImp& project) {
                   "them, and --plan actual leaves them empty"};
 }
 
-// The months between others in which nothing was posted. The new year has no plan from them.
-std::vector<PtDate> FindGaps(TKostProjectImp& project) {
-    PtDate forecast(0); // until somebody sets it, all that is posted counts
-    const bool hasForecast = project.GetPrognoseDatum(forecast) != Prognosemodus::Buchungsmonat;
-    std::uint32_t posted = 0; // a bit for each month
-    std::int32_t counted = 0;
-    PtDate begin(0);
-    for (const std::int32_t number : {0, 1}) {
-        TKostKreis& unit = *project.GetKostKreis(number);
-        if (unit.AlleWJ().empty() || !(unit.IsPlanIst() || unit.IsPlanIstPlan())) continue;
-        TKostWJ& last = *unit.AlleWJ().back();
-        begin = last.GetBeginn();
-        posted |= static_cast<std::uint32_t>(last.GetWerteContent()->GetIstmonate(false).to_ulong());
-        counted = std::max(counted, unit.IsPlanIstPlan() && hasForecast ? last.MonateBis(forecast)
-                                                                        : last.GetAnzahlPerioden());
-    }
+// The months between others in which the unit has no postings. Its new plan takes nothing from them.
+std::vector<PtDate> FindGaps(TKostKreis& unit) {
     std::vector<PtDate> gaps;
-    counted = std::min(counted, static_cast<std::int32_t>(std::bit_width(posted)));
-    for (std::int32_t month = std::countr_zero(posted); month < counted; ++month)
-        if (!(posted >> month & 1)) gaps.push_back(TMonatJahr::Verschoben(begin, month));
+    if (unit.AlleWJ().empty() || !(unit.IsPlanIst() || unit.IsPlanIstPlan())) return gaps;
+    TKostWJ& last = *unit.AlleWJ().back();
+    const auto posted = static_cast<std::uint32_t>(last.GetWerteContent()->GetIstmonate(false).to_ulong());
+    auto end = static_cast<std::int32_t>(std::bit_width(posted));
+    PtDate forecast(0); // until somebody sets it, all that is posted counts
+    const bool hasForecast = unit.GetProject()->GetPrognoseDatum(forecast) != Prognosemodus::Buchungsmonat;
+    if (unit.IsPlanIstPlan() && hasForecast) end = std::min(end, last.MonateBis(forecast));
+    for (std::int32_t month = std::countr_zero(posted); month < end; ++month)
+        if (!(posted >> month & 1)) gaps.push_back(TMonatJahr::Verschoben(last.GetBeginn(), month));
     return gaps;
 }
 
 // Who has posted something ahead doesn't expect them. Who books by the quarter does.
-void TellGaps(const std::vector<PtDate>& gaps, const PtDate& year) {
+void TellGaps(const std::vector<PtDate>& gaps, std::int32_t unit, const PtDate& year) {
     if (gaps.empty()) return;
     const auto nameOf = [](const PtDate& month) { return StrmFmt(month, 5).Text(); };
     PtString months;
     for (const PtDate& gap : gaps) AddPart(months, nameOf(gap), ", ");
-    Tell("Nothing was posted in " + months + ", so the new year has no plan from these months.\n" +
-         "If they are still to come, make it anew: \"zerna-host delete --year " + nameOf(year) +
-         " --yes\",\n\"zerna-host forecast " + nameOf(TMonatJahr::Verschoben(gaps.front(), -1)) +
-         "\" and \"zerna-host year --plan forecast\".");
+    Tell("\"KOST " + PtString(unit + 1) + "\" has no postings in " + months +
+         ", and no plan from these months.");
+    Tell("If they are still to come, delete the new year (\"zerna-host delete --year " + nameOf(year) +
+         "\"),\nset \"zerna-host forecast " + nameOf(TMonatJahr::Verschoben(gaps.front(), -1)) +
+         "\", and make it with --plan forecast.");
 }
 
 // Nobody who leaves it out expects one.
@@ -136,12 +129,13 @@ void CreateYear(const Arguments& arguments) {
     Require(work.Begun(), notCreated);
     ChoosePlan(arguments, project);
     if (!arguments.Has("plan") && project.GetWJAnzahl() > 0) RequireActualValues(project);
-    const std::vector<PtDate> gaps = FindGaps(project);
+    const std::vector<PtDate> gaps[] = {FindGaps(*project.GetKostKreis(0)),
+                                        FindGaps(*project.GetKostKreis(1))};
     Require(project.CreateWj(firstDay, lastDay, nullptr, 1, 0, false), notCreated);
     Require(work.Commit(), notCreated);
     Tell("Fiscal year " + StrmFmt(firstDay, 2).Text() + " to " + StrmFmt(lastDay, 2).Text() + " is ready.");
     TellSurcharge(arguments, *project.GetKostKreis(0));
-    TellGaps(gaps, firstDay);
+    for (const std::int32_t number : {0, 1}) TellGaps(gaps[number], number, firstDay);
 }
 
 } // namespace

@@ -502,11 +502,15 @@ TEST_F(Kommandos, NameMonthsThatANewYearHasNoPlanFrom) {
         {R"(for month in 03 04 05 12; do "$host" post 4000 100 70 --date $month.2026 --data .; done &&
             "$host" plan 4000 100 1200 --date 01.2026 --year --data .)",
          0, ""},
+        {R"(printf 'Nummer;Bezeichnung\n1;Werbung\n' >new.csv && "$host" import rows new.csv --unit 2 --data . &&
+            "$host" import cost-centres new.csv --unit 2 --data . &&
+            for month in 07 08 09; do "$host" post 1 1 5 --date $month.2026 --unit 2 --data .; done)",
+         0, ""},
         {R"("$host" year --data .)", 0,
-         "Nothing was posted in 06.2026, 07.2026, 08.2026, 09.2026, 10.2026, 11.2026, so the new year has no "
-         "plan from these months.\n"
-         "If they are still to come, make it anew: \"zerna-host delete --year 01.2027 --yes\",\n"
-         "\"zerna-host forecast 05.2026\" and \"zerna-host year --plan forecast\".\n"},
+         "\"KOST 1\" has no postings in 06.2026, 07.2026, 08.2026, 09.2026, 10.2026, 11.2026, "
+         "and no plan from these months.\n"
+         "If they are still to come, delete the new year (\"zerna-host delete --year 01.2027\"),\n"
+         "set \"zerna-host forecast 05.2026\", and make it with --plan forecast.\n"},
         {R"("$host" delete --year 01.2027 --yes --data . && "$host" forecast 05.2026 --data .)", 0, ""},
         {R"("$host" year --plan forecast --data . 2>&1 | grep -c .)", 0, "1\n"}, // that it is ready
         {R"("$host" plan 4000 100 --date 01.2027 --data .)", 0,
