@@ -38,8 +38,11 @@ public:
     // Failed for a zero where there are no values.
     Status SetElementWert(double wert, std::int32_t zeile, std::int32_t periode);
     void RundeWerte();
-    // To whole cents. The whole amount is what people check, so the variable part gives way.
+    // To whole cents.
     void RundeBetraege();
+    // The same for one period. The whole amount is what people check: rounded by itself, the variable part
+    // could take a cent from it.
+    static void SetzeGerundet(Block& werte, std::size_t periode, double fixer, double gesamt);
     // Multiplies fixed and variable values, in whole cents.
     void Skaliere(double faktor);
     // Multiplies and divides all values by constants, unrounded.

@@ -202,6 +202,15 @@ TEST_F(Formeln, AreRoundedOnceForAYear) {
     EXPECT_EQ(Januar("Division(Z10,K-200)", "Betrag"), (Reihen{-0.13, -0.12, 0}));
 }
 
+// 10 % of 100.05, whatever the difference has left of it. Fixed costs have no variable cent.
+TEST_F(Formeln, RoundHalfACentOfFixedAmountsAsPeopleSeeIt) {
+    Setze(1, Umsatz, {9000}, Wertindex::Ist, 2024, 0);
+    Setze(1, Umsatz, {0}, Wertindex::Ist, 2024, 1);
+    Setze(1, Material, {8899.95}, Wertindex::Ist, 2024, 0);
+    Setze(1, Material, {0}, Wertindex::Ist, 2024, 1);
+    EXPECT_EQ(Januar("Multiplikation(Subtraktion(Z11,Z10),K0.1)", "Betrag"), (Reihen{10.01, 0, 0}));
+}
+
 // Half of the sales in January and a quarter in February are a third of both months.
 TEST_F(Formeln, ComputeTheRatioOfAPeriodFromItsSums) {
     constexpr std::int32_t eigeneReihe = 0x2000;

@@ -64,15 +64,17 @@ Status TKostElementWerte::SetElementWert(double wert, std::int32_t zeile, std::i
     return Status::Done;
 }
 
-// An amount is rounded as a whole, and its variable part is what the fixed one leaves of it.
+// Amounts rest on sums, whose last bits must not decide where half a cent goes.
+void TKostElementWerte::SetzeGerundet(Block& werte, std::size_t periode, double fixer, double gesamt) {
+    auto& [fix, variabel, menge] = werte;
+    fix[periode] = ErgebnisGerundetAuf(fixer, 2);
+    variabel[periode] = Gerundet(ErgebnisGerundetAuf(gesamt, 2) - fix[periode]);
+}
+
 void TKostElementWerte::RundeBetraege() {
     if (m_leer) return;
-    auto& [fix, variabel, menge] = m_werte;
-    for (std::size_t i = 0; i < Perioden; ++i) {
-        const double betrag = ErgebnisGerundetAuf(fix[i] + variabel[i], 2);
-        Runde(fix[i]);
-        variabel[i] = Gerundet(betrag - fix[i]);
-    }
+    const auto& [fix, variabel, menge] = m_werte;
+    for (std::size_t i = 0; i < Perioden; ++i) SetzeGerundet(m_werte, i, fix[i], fix[i] + variabel[i]);
 }
 
 void TKostElementWerte::RundeWerte() {

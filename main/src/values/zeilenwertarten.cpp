@@ -54,12 +54,6 @@ double InCent(double wert) {
     return ErgebnisGerundetAuf(wert, 2);
 }
 
-// The whole amount is what people check: rounded by itself, the variable part could take a cent from it.
-void SetzeGerundet(Block& werte, std::size_t monat, double fixer, double gesamt) {
-    werte[fix][monat] = InCent(fixer);
-    werte[variabel][monat] = Gerundet(InCent(gesamt) - werte[fix][monat]);
-}
-
 // The least-squares line through values at 0, 1, 2 ...
 struct Gerade {
     double a = 0, b = 0;
@@ -336,8 +330,8 @@ Antwort Wertabfrage::Gespeichert(Zeileninfo& zeile, std::uint32_t stelle, const 
         // What was carried forward is an amount already.
         for (std::size_t i = 0; i < Werte::Monate; ++i) {
             const double anteil = vorzeichen / 100 * block[variabel][i];
-            SetzeGerundet(block, i, anteil * basisplan[fix][i],
-                          anteil * (basisplan[fix][i] + basisplan[variabel][i]));
+            Werte::SetzeGerundet(block, i, anteil * basisplan[fix][i],
+                                 anteil * (basisplan[fix][i] + basisplan[variabel][i]));
         }
     }
     // Risks change amounts, in the currency that the row is planned in.
@@ -352,7 +346,7 @@ void Wertabfrage::RechneWaehrungUm(Zeileninfo& zeile, std::int32_t alternative, 
     const Monatswerte kurse = Plankurse(zeile, alternative);
     for (std::size_t monat = 0; monat < kurse.size(); ++monat) {
         const double fixer = werte[fix][monat], gesamt = fixer + werte[variabel][monat], kurs = kurse[monat];
-        SetzeGerundet(werte, monat, kurs == 0 ? 0 : fixer / kurs, kurs == 0 ? 0 : gesamt / kurs);
+        Werte::SetzeGerundet(werte, monat, kurs == 0 ? 0 : fixer / kurs, kurs == 0 ? 0 : gesamt / kurs);
     }
 }
 
