@@ -126,18 +126,19 @@ bool TKostDetailPlan::InPlanwaehrung(Monatswerte& betraege, const TKostArt& zeil
 }
 
 PtDate TKostDetailPlan::GetGeplantAb() const {
-    const std::vector<KostDetailwert> bekannte =
-        OhneMarken(m_kopf ? m_kopf->daten : std::vector<KostDetailwert>{});
-    if (bekannte.empty() || MerkmaleOf(m_art).jeJahr) return PtDate(0);
+    if (!m_kopf || m_kopf->daten.empty() || MerkmaleOf(m_art).jeJahr) return PtDate(0);
+    const std::vector<KostDetailwert> bekannte = OhneMarken(m_kopf->daten);
     for (const Ref<TKostWJ>& wj : GetKreis().AlleWJ()) // the first of them may be gone
         if (planning::HatGeplantIn(*wj, bekannte)) return wj->GetBeginn().Monat();
     return PtDate(0);
 }
 
 // Plans of older programs don't say which years they have planned, but these have their values. Who changes
-// the plan stores them.
+// the plan stores them. Runs do without: for them it has planned all years.
 void TKostDetailPlan::ErkenneJahre() {
-    if (!m_kopf || !m_kopf->daten.empty() || !HatGeplant(m_kopf->flags) || MerkmaleOf(m_art).jeJahr) return;
+    if (m_leser == Leser::Lauf || !m_kopf || !m_kopf->daten.empty() || !HatGeplant(m_kopf->flags) ||
+        MerkmaleOf(m_art).jeJahr)
+        return;
     const std::vector<Ref<TKostWJ>> jahre = GetKreis().AlleWJ();
     const auto erstes = std::ranges::find_if(jahre, [&](const Ref<TKostWJ>& wj) { return HatWerteIn(*wj); });
     std::transform(erstes, jahre.end(), std::back_inserter(m_kopf->daten),
